@@ -128,6 +128,30 @@ int requireShown(ado::Connection& cn, const SetTable& table, const RowKey& row) 
     return int(found.integer("ID"));
 }
 
+int findShown(ado::Connection& cn, const SetTable& table, const RowKey& row) {
+    int out = 0;
+    const ado::Recordset his = Records(cn, table).readAll(row.person);
+    for (int i = 0; i < his.RecordCount() && out != row.id; ++i)
+        if (markOf(table, his, i) == row.mark) out = int(his.at(i).integer("ID"));
+    return out;
+}
+
+RowKey rowAt(ado::Connection& cn, const SetTable& table, const PersonKey& person, int id) {
+    const ado::Recordset row = Records(cn, table).read(person, id);
+    return {person, id, row.RecordCount() > 0 ? markOf(table, row) : 0};
+}
+
+bool takeBackRow(ado::Connection& cn, const SetTable& table, const RowKey& added, const RowKey& former) {
+    ado::Transaction transaction(cn);
+    const int id = findShown(cn, table, added), before = findShown(cn, table, former);
+    if (id == 0) return false;
+    Records records(cn, table);
+    if (before > 0 && records.currentId(added.person) == id) records.makeCurrent(added.person, before);
+    records.remove(added.person, id);
+    transaction.commit();
+    return true;
+}
+
 void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row) {
     if (table.isMain() || table.set().startsWith('B')) return;
     if (cn.value("select ID from " + table.name() + " where B0110=? and A0100=? and ID=? and " +

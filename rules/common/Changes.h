@@ -54,6 +54,12 @@ QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const
                              Writer writer = Writer::Officer);
 // Throws Replaced unless a row still is as it was shown. Answers its ID, which changes in main sets.
 int requireShown(ado::Connection& cn, const SetTable& table, const RowKey& row);
+// Where a row stands now; 0: it was changed or deleted since it was shown.
+int findShown(ado::Connection& cn, const SetTable& table, const RowKey& row);
+RowKey rowAt(ado::Connection& cn, const SetTable& table, const PersonKey& person, int id);  // as it is now
+// Takes back an added row of a sub-set, so that the former current one is it again. False: it was changed or
+// deleted since.
+bool takeBackRow(ado::Connection& cn, const SetTable& table, const RowKey& added, const RowKey& former);
 // Throws when a row is being approved; before the last one gets a successor, or a whole person goes.
 void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row);
 void requireDecided(ado::Connection& cn, const QString& category, const PersonKey& person);

@@ -67,6 +67,9 @@ struct Rowpad::Private {
     int contested = 0;  // the edit whose value somebody else changed meanwhile
     bool busy = false;
 
+    // A grid that shows no set may lack a connection, too.
+    bool isReady() { return !model.columns().empty() && view.finishEdit(); }
+
     // Runs an act of the user; its failure is told and changes nothing. A second one waits until the first is
     // done.
     bool run(const std::function<void()>& act) {
@@ -247,7 +250,7 @@ void Rowpad::Private::readAgain(const QVector<common::PersonKey>& persons) {
         loadPersons(persons);
         grid.RestorePosition(place);
     }
-    if (key() != place.key) announceRow();
+    if (key().person != place.key.person) announceRow();
 }
 
 void Rowpad::Private::readGone() {
@@ -513,7 +516,7 @@ void Rowpad::Private::copy() {
 }
 
 void Rowpad::CopyCells() {
-    if (CommitEdit()) p_->run([this] { p_->copy(); });
+    if (p_->isReady()) p_->run([this] { p_->copy(); });
 }
 
 void Rowpad::Private::paste() {
@@ -529,7 +532,7 @@ void Rowpad::Private::paste() {
 }
 
 void Rowpad::PasteCells() {
-    if (CommitEdit()) p_->run([this] { p_->paste(); });
+    if (p_->isReady()) p_->run([this] { p_->paste(); });
 }
 
 void Rowpad::Private::empty(const QString& title) {
@@ -542,11 +545,11 @@ void Rowpad::Private::empty(const QString& title) {
 }
 
 void Rowpad::CutCells() {
-    if (CommitEdit()) p_->run([this] { p_->copy(), p_->empty("剪切 %1 个单元格"); });
+    if (p_->isReady()) p_->run([this] { p_->copy(), p_->empty("剪切 %1 个单元格"); });
 }
 
 void Rowpad::ClearCell() {
-    if (CommitEdit()) p_->run([this] { p_->empty("清空 %1 个单元格"); });
+    if (p_->isReady()) p_->run([this] { p_->empty("清空 %1 个单元格"); });
 }
 
 void Rowpad::ShowUndoList(bool history) {
@@ -563,6 +566,10 @@ void Rowpad::ShowUndoList(bool history) {
         p_->tellEdited(persons);
     });
     p_->announceUndo();
+}
+
+int Rowpad::UndoCount() const {
+    return int(p_->model.editor().acts().size());
 }
 
 // --- rows ---
@@ -587,11 +594,11 @@ void Rowpad::Private::addRecord(bool before) {
 }
 
 void Rowpad::AddRecord() {
-    if (CommitEdit()) p_->run([this] { p_->addRecord(false); });
+    if (p_->isReady()) p_->run([this] { p_->addRecord(false); });
 }
 
 void Rowpad::InsertRecord() {
-    if (CommitEdit()) p_->run([this] { p_->addRecord(true); });
+    if (p_->isReady()) p_->run([this] { p_->addRecord(true); });
 }
 
 void Rowpad::DropEmpty() {
@@ -607,7 +614,7 @@ void Rowpad::DropEmpty() {
 }
 
 void Rowpad::DeleteRecord() {
-    if (!CommitEdit() || p_->row() < 0) return;
+    if (!p_->isReady() || p_->row() < 0) return;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     RowKey removed;
     if (!p_->run([&] { removed = p_->model.rows().shown(p_->row()); })) return;
@@ -632,7 +639,7 @@ void Rowpad::DeleteRecord() {
 }
 
 int Rowpad::BatchDelete() {
-    if (!CommitEdit()) return 1;
+    if (!p_->isReady()) return 1;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal), 1;
     const bool done = p_->run([this] {
         p_->goThrough("正在删除...", [this](const TellDone& progress) {
@@ -644,7 +651,7 @@ int Rowpad::BatchDelete() {
 }
 
 void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& condition) {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([&] {
         start::withProgress("正在删除历史记录...", this, [&] {
@@ -659,7 +666,7 @@ void Rowpad::MarkMoveRow() {
 }
 
 void Rowpad::InsertMovedRow() {
-    if (!CommitEdit() || !p_->moved || p_->row() < 0 || *p_->moved == p_->key()) return;
+    if (!p_->isReady() || !p_->moved || p_->row() < 0 || *p_->moved == p_->key()) return;
     if (const QString refusal = p_->records.addRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([this] {
         RowKey row = *p_->moved;
@@ -676,7 +683,7 @@ void Rowpad::InsertMovedRow() {
 // --- commands with dialogs ---
 
 void Rowpad::FindRecord() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     RowpadSearch search(p_->model);
     findInGrid(this, p_->model, [&](const QString& text, int column) {
         bool found = false;
@@ -691,7 +698,7 @@ void Rowpad::FindRecord() {
 }
 
 void Rowpad::AdjustFields() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     QStringList shown;
     for (const RowpadModel::Column& column : p_->model.columns())
         if (!column.field.set.isEmpty()) shown << column.field.name;
@@ -708,7 +715,7 @@ void Rowpad::AdjustFields() {
 }
 
 void Rowpad::CheckFields() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     p_->run([this] {
         const RowpadReview review(p_->model, p_->shown);
         const std::vector<int> rows = review.suspects();
@@ -721,7 +728,7 @@ void Rowpad::CheckFields() {
 }
 
 void Rowpad::CalculateFields() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     p_->run([this] {
         QVector<RowpadReview::Finding> failed;
         p_->goThrough("正在计算...", [&](const TellDone& progress) {
@@ -744,7 +751,7 @@ RowpadOutput Rowpad::Private::output() const {
 }
 
 bool Rowpad::ExportData(Format format, const QString& file) {
-    return CommitEdit() && p_->run([&] {
+    return p_->isReady() && p_->run([&] {
         p_->goThrough("正在导出...", [&](const TellDone& progress) {
             format == Workbook ? p_->output().writeWorkbook(file, progress)
                                : p_->output().writeText(file, progress);
@@ -753,6 +760,7 @@ bool Rowpad::ExportData(Format format, const QString& file) {
 }
 
 void Rowpad::ExportToExcel() {
+    if (!p_->isReady()) return;
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     QDir().mkpath(folder);
     const QString file =
@@ -762,7 +770,7 @@ void Rowpad::ExportToExcel() {
 }
 
 void Rowpad::PrintGrid() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     QPrinter printer(QPrinter::HighResolution);
     printer.setPageOrientation(QPageLayout::Landscape);
     QPrintDialog dialog(&printer, this);

@@ -60,7 +60,7 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const QVector<common::Fie
     const QString all = values.isEmpty() ? QString() : "," + values.join(',');
     oneRow_ = " FROM " + joined(tableOf(settings, table_)) + " WHERE " + table_ + ".B0110=?" +
               (units_ ? "" : " AND " + table_ + ".A0100=?") + (isMain_ ? "" : " AND " + table_ + ".ID=?");
-    isMarked_ = !isMain_ && settings.isShared() && settings.Instead.isEmpty();
+    isMarked_ = !isMain_ && !settings.isAlone && settings.Instead.isEmpty();
     valueCount_ = int(values.size()) + 1;
     row_ = "SELECT " + table_ + ".ID" + all + (isMarked_ ? "," + table_ + ".*" : "") + oneRow_;
     full_ = "SELECT " + key_ + main_ + ".B0110 AS mB0110," + (units_ ? "''" : main_ + ".A0100") +

@@ -61,29 +61,18 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
     } else {
         if (!isThere(person))
             throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
-        const RowKey former = seen(person, records.currentId(person));
+        ado::Connection& cn = shown_.dataCn();
+        const RowKey former = common::rowAt(cn, table(), person, records.currentId(person));
         if (before)
-            common::requireShown(shown_.dataCn(), table(), *before);
+            common::requireShown(cn, table(), *before);
         else
-            common::requireDecided(shown_.dataCn(), table(), former);
-        made = seen(person, before ? records.insertBefore(person, before->id) : records.add(person));
+            common::requireDecided(cn, table(), former);
+        made = common::rowAt(cn, table(), person,
+                             before ? records.insertBefore(person, before->id) : records.add(person));
         added_ << Added{made, former};
     }
     transaction.commit();
     return made;
-}
-
-RowKey RowpadRecords::seen(const PersonKey& person, int id) const {
-    const ado::Recordset row = common::Records(shown_.dataCn(), table()).read(person, id);
-    return {person, id, row.RecordCount() > 0 ? common::markOf(table(), row) : 0};
-}
-
-int RowpadRecords::find(const RowKey& row) const {
-    int out = 0;
-    const ado::Recordset his = common::Records(shown_.dataCn(), table()).readAll(row.person);
-    for (int i = 0; i < his.RecordCount() && out != row.id; ++i)
-        if (common::markOf(table(), his, i) == row.mark) out = int(his.at(i).integer("ID"));
-    return out;
 }
 
 QVector<PersonKey> RowpadRecords::removeEmpty() {
@@ -91,15 +80,7 @@ QVector<PersonKey> RowpadRecords::removeEmpty() {
     QVector<Added> added = std::exchange(added_, {});  // after a failure they'd be sought in other sets
     while (!added.isEmpty()) {
         const auto [row, former] = added.takeLast();
-        ado::Transaction transaction(shown_.dataCn());
-        const int id = find(row);
-        if (id == 0) continue;
-        common::Records records(shown_.dataCn(), table());
-        if (const int before = find(former); before > 0 && records.currentId(row.person) == id)
-            records.makeCurrent(row.person, before);
-        records.remove(row.person, id);
-        transaction.commit();
-        out << row.person;
+        if (common::takeBackRow(shown_.dataCn(), table(), row, former)) out << row.person;
     }
     return out;
 }

@@ -41,8 +41,6 @@ class RowpadRecords {
     struct Added {
         RowKey row, former;  // with the current row before it
     };
-    RowKey seen(const common::PersonKey& person, int id) const;
-    int find(const RowKey& row) const;  // where it stands now; 0: it was changed or deleted
     QVector<Added> added_;
 };
 

@@ -36,8 +36,6 @@ struct RowpadSource : common::Viewer {
     std::array<QString, 3> PersonGroupField, UnitGroupField;
 
     ado::Connection& dataCn() const { return DataCn ? *DataCn : *Cn; }
-    // Others may change these rows at any time; elsewhere lie copies of the host's own.
-    bool isShared() const { return !DataCn || DataCn == Cn; }
     common::SetTable table() const { return {SetID, TypeID}; }
     bool isUnitSet() const { return SetID.startsWith('B', Qt::CaseInsensitive); }
     // Which rows of the set they are, in its own columns; empty: all of those persons.

@@ -678,6 +678,26 @@ TEST_F(RowpadTest, NothingIsLeftToUndoAfterRowsCameOrWent) {
     }
 }
 
+TEST_F(RowpadTest, AGridWithoutDataDoesNothing) {
+    Rowpad empty;
+    empty.rights = common::Rights::everything();
+    for (const auto command :
+         {&Rowpad::AddRecord, &Rowpad::InsertRecord, &Rowpad::DeleteRecord, &Rowpad::DropEmpty,
+          &Rowpad::MarkMoveRow, &Rowpad::InsertMovedRow, &Rowpad::CutCells, &Rowpad::CopyCells,
+          &Rowpad::PasteCells, &Rowpad::ClearCell, &Rowpad::FindRecord, &Rowpad::AdjustFields,
+          &Rowpad::CheckFields, &Rowpad::CalculateFields, &Rowpad::ExportToExcel, &Rowpad::PrintGrid,
+          &Rowpad::ReadAgain, &Rowpad::RefreshGrid, &Rowpad::ResetLayout, &Rowpad::UnloadData})
+        (empty.*command)();
+    empty.ShowUndoList(false);
+    EXPECT_FALSE(empty.ExportData(Rowpad::TextFile, home.filePath("list.txt")));
+    EXPECT_EQ(empty.BatchDelete(), 1);
+    empty.DeleteHistory(Rowpad::FromFirst, 1, 1, "1=1");
+    QMap<int, QString> titles;
+    EXPECT_EQ(empty.GetMediaFields(titles), "");
+    EXPECT_EQ(empty.CurrentID() + empty.ColFieldName() + empty.CurrentB0110(), "");
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 TEST_F(RowpadTest, WhoStopsTooLateIsNotToldThatNothingChanged) {
     showPerson("A058");
     QObject::connect(&grid, &Rowpad::Progress, [this](int percent) {
