@@ -112,6 +112,8 @@ inline constexpr std::array workerScales{
     70,  80,  90,  101, 112, 124, 136, 148, 161, 174, 188, 202, 217, 232, 248, 264, 282, 300, 320, 340,
     363, 386, 409, 432, 455, 478, 504, 530, 556, 585, 614, 643, 675, 707, 739, 774, 809, 844, 879, 915,
 };
+// The scale to which a post lifts at least. Group: 1 management, 2 professional staff, 3 workers. 0: none.
+int lowestScale(int group, int grade);
 
 // Allowance of an athlete who won a provincial championship
 inline constexpr int provincialWinner = 730;

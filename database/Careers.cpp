@@ -5,7 +5,7 @@
 
 #include "ado/Connection.h"
 #include "database/Amounts.h"
-#include "standards/Grades.h"
+#include "standards/Rise.h"
 
 namespace database {
 
@@ -97,6 +97,19 @@ const standards::Grades& gradeTable() {
     return table;
 }
 
+const standards::Grades& technicalGrades() {
+    static const standards::Grades table(
+        [] {
+            standards::Grades::Wages wages;
+            for (int grade = 0; grade < int(workers.size()); ++grade)
+                for (int step = 1; step <= workers[grade].post.count; ++step)
+                    wages[grade].push_back(workers[grade].post.wage(step));
+            return wages;
+        }(),
+        standards::Grades::Held);
+    return table;
+}
+
 class CivilServant : public History {
   public:
     using History::History;
@@ -131,15 +144,13 @@ class CivilServant : public History {
         reach({education.grade, education.step});
     }
     void yearly(int year) override {
-        const bool step = passes(stepYear_, year) >= 2 && step_ < grades[grade_ - 1].count;
-        const bool grade = passes(gradeYear_, year) >= 5 && grade_ > standards::postGrades[post_ - 1].highest;
-        if (step) ++step_;
-        if (grade) {
-            const bool recount = moveTo(grade_ - 1);
-            add(QDate(year, 1, 1), "02", year, step || recount ? year : stepYear_);
-        } else if (step) {
-            add(QDate(year, 1, 1), "05", gradeYear_, year);
-        }
+        const standards::Rise rise =
+            standards::riseFrom(gradeTable(), grade_, step_, passes(gradeYear_, year) >= 5,
+                                passes(stepYear_, year) >= 2, standards::highestGrade(post_));
+        if (!rise.ofGrade && !rise.ofStep) return;
+        reach({rise.grade, rise.step});
+        add(QDate(year, 1, 1), rise.ofGrade ? "02" : "05", rise.ofGrade ? year : gradeYear_,
+            rise.ofStep || rise.recounts ? year : stepYear_);
     }
     // A higher post begins at its lowest grade, at least one above the old one.
     void appointed(QDate date, const QString& post) override {
@@ -189,12 +200,11 @@ class OrganWorker : public History {
         add(QDate(year, 1, 1), "05", gradeYear_, year);
     }
     void appointed(QDate date, const QString& post) override {
-        const int before = workers[grade_].post.wage(step_);
-        grade_ = post.right(1).toInt();
-        const Steps& steps = workers[grade_].post;
-        step_ = 1;
-        while (step_ < steps.count && steps.wage(step_) <= before) ++step_;
-        add(date, "16", date.year(), date.year());
+        const int grade = post.right(1).toInt();
+        const standards::Grades::Move move = technicalGrades().move(grade_, step_, grade);
+        grade_ = grade;
+        step_ = move.step;
+        add(date, "16", gradeYear_, move.recounts ? date.year() : stepYear_);
     }
     Columns wage(int& total) const override {
         const Worker& worker = workers[grade_];
@@ -240,13 +250,16 @@ class InstitutionStaff : public History {
         scale_ = educationOf(person_).scale;
     }
     void yearly(int year) override {
-        if (!person_.passed(year - 1) || scale_ >= highestScale()) return;
+        if (!person_.passed(year - 1) || stepYear_ >= year || scale_ >= highestScale()) return;
         ++scale_;
         add(QDate(year, 1, 1), "02", gradeYear_, year);
     }
     void appointed(QDate date, const QString& post) override {
         take(post);
-        add(date, "19", date.year(), date.year());
+        const int lowest = lowestScale(group_, grade_);
+        const bool isLifted = scale_ < lowest;
+        scale_ = std::max(scale_, lowest);
+        add(date, "19", gradeYear_, isLifted ? date.year() + 1 : stepYear_);
     }
     Columns wage(int& total) const override {
         const int post = group_ == 1   ? managementPosts[grade_ - 1].wage

@@ -243,7 +243,8 @@ class Writer {
                     {"C5502", std::max(2007, change.date.year())},
                     {"E5504", change.gradeYear ? QString::number(change.gradeYear) : QVariant()},
                     {"E5507", change.stepYear ? QString::number(change.stepYear) : QVariant()},
-                    {"E5511", change.reason == "19" ? "16" : "17"},
+                    // Only a post that lifted the scale has a year ahead.
+                    {"E5511", change.stepYear > change.date.year() ? "16" : "17"},
                     {"M5503", "1"},
                     {"M5510", "李梅"},
                     {"M5511", date},

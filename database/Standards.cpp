@@ -206,6 +206,20 @@ void fillStandards(ado::Connection& cn) {
     all.write(cn);
 }
 
+// Of the posts 9 to 18, as the transfer counts them.
+int lowestScale(int group, int grade) {
+    const auto of = [](const postmove::InstitutionStaffKind& kind, int post) {
+        return kind.lowestScales[size_t(post) - 9];
+    };
+    if (group == 1) return of(postmove::managementStaff, grade + 8);
+    if (group == 3) return of(postmove::institutionTechnicalWorkers, grade + 10);
+    return of(postmove::professionalStaff, grade <= 4    ? 11
+                                           : grade <= 7  ? 12
+                                           : grade <= 10 ? 13
+                                           : grade <= 12 ? 14
+                                                         : 15);
+}
+
 void createFixedStandards(ado::Connection& cn) {
     QStringList kinds;
     for (const standards::StaffKind& each : standards::staffKinds)
@@ -222,21 +236,11 @@ void createFixedStandards(ado::Connection& cn) {
         steps << std::pair(two(int(i) + 1), standards::athleteSteps[i]);
     createFixedStandard(cn, "ZZ_SYDW_TYJT", "dc", "jt", steps);
 
-    // Of the posts 9 to 18, as the transfer counts them.
-    const auto add = [&](char group, const postmove::InstitutionStaffKind& kind, int grade, int post) {
-        if (const int scale = kind.lowestScales[size_t(post) - 9]; scale > 0)
-            scales << std::pair(group + two(grade), scale);
-    };
-    for (int grade = 1; grade <= 10; ++grade) add('1', postmove::managementStaff, grade, grade + 8);
-    for (int grade = 1; grade <= 13; ++grade)
-        add('2', postmove::professionalStaff, grade,
-            grade <= 4    ? 11
-            : grade <= 7  ? 12
-            : grade <= 10 ? 13
-            : grade <= 12 ? 14
-                          : 15);
-    for (int grade = 1; grade <= 6; ++grade)
-        add('3', postmove::institutionTechnicalWorkers, grade, grade + 10);
+    const size_t posts[]{managementPosts.size(), professionalPosts.size(), workerPosts.size()};
+    for (int group = 1; group <= 3; ++group)
+        for (int grade = 1; grade <= int(posts[group - 1]); ++grade)
+            if (const int scale = lowestScale(group, grade); scale > 0)
+                scales << std::pair(QString::number(group) + two(grade), scale);
     createFixedStandard(cn, "ZZ_SYDW_ZDXJ", "gw", "xj", scales);
 }
 

@@ -89,11 +89,28 @@ Loaded loadedPositions(const QString& path) {
     return out;
 }
 
+// A post that lifted the salary scale has the rise of the next January in it. Orders once told the year of
+// the post itself, and of every post that it lifted the scale.
+void correctPostYears(ado::Connection& cn) {
+    const QString before =
+        "(select top 1 f.I5808 from %1A058A002 f where f.B0110=w.B0110 and "
+        "f.A0100=w.A0100 and f.ID<w.ID order by f.ID desc)";
+    const QString isLifted = "w.I5808>isnull(" + before.arg("GZ_") + "," + before.arg("") + ")";
+    for (const char* buffer : {"", "GZ_", "GZ_CAL_"})
+        cn.Execute(
+            QString("update o set E5511=case when %1 then '16' when o.E5511='16' then '17' else o.E5511 end,"
+                    "E5507=case when %1 and o.E5507=year(o.A5545) then year(dateadd(month,-1,o.A5545))+1 "
+                    "else o.E5507 end from %2A055A002 o inner join %2A058A002 w on w.B0110=o.B0110 and "
+                    "w.A0100=o.A0100 and left(w.Status,1)='1' where left(o.Status,1)='1' and o.A5515='19'")
+                .arg(isLifted, buffer));
+}
+
 void finish(const QString& path) {
     ado::Connection cn;
     cn.OpenFile(path, ado::Connection::ReadWrite);
     ado::Transaction all(cn);
     alignCopies(cn);
+    correctPostYears(cn);
     const bool isCalculation = path.endsWith("/" + QString(calculation) + ".db", Qt::CaseInsensitive);
     common::setDatabase(
         cn, common::roleOf(cn).value_or(isCalculation ? common::Role::Calculation : common::Role::Standard));

@@ -118,6 +118,37 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
     EXPECT_EQ((*standards)[standards::SyqInfo].getStandard({"SY_ZYJS_SYQ", "04"}, 4), "21");
 }
 
+// Posts of June 2026, one of December 2025 and one that has the new year already. What they did to the scale
+// tells which of them have the next rise in them.
+TEST_F(UpgradeTest, OrdersOfNewPostsTellWhetherTheyLiftedTheScale) {
+    const struct {
+        const char *person, *start, *scales, *before, *after;
+    } cases[] = {
+        {"P1", "2026-07-01", "12 17", "2026 17", "2027 16"},
+        {"P2", "2026-07-01", "17 17", "2025 16", "2025 17"},
+        {"P3", "2026-01-01", "12 17", "2026 17", "2026 16"},
+        {"P4", "2026-07-01", "12 17", "2027 16", "2027 16"},
+    };
+    ado::Connection cn;
+    installation.open(cn);
+    for (const auto& [person, start, scales, before, after] : cases) {
+        const QString scale(scales), years(before);
+        for (int i = 0; i < 2; ++i)
+            cn.Execute("insert into A058A002(B0110,A0100,ID,Status,I5808) values('0199',?,?,?,?)",
+                       {person, 100 + 100 * i, i ? "1000000000" : "0000000000", scale.section(' ', i, i)});
+        cn.Execute(
+            "insert into A055A002(B0110,A0100,ID,Status,A5515,A5545,E5507,E5511) "
+            "values('0199',?,200,'1000000000','19',?,?,?)",
+            {person, start, years.section(' ', 0, 0), years.section(' ', 1)});
+    }
+    cn.Close();
+    database::upgrade(installation.folder());
+    installation.open(cn);
+    for (const auto& each : cases)
+        EXPECT_EQ(cn.value("select E5507+' '+E5511 from A055A002 where A0100=?", {each.person}), each.after)
+            << each.person;
+}
+
 TEST_F(UpgradeTest, KnowsInstallationsFromBeforeVersionsAndRefusesNewerOnes) {
     const auto refusal = [&](const char* database, common::Role role) {
         ado::Connection cn;

@@ -74,8 +74,8 @@ declare out text:='^'; c text; i int:=1; e int; begin
  return out||' *$'; end $$;
 create function suite.is_like(t text,p text) returns bool language sql immutable as $$ select case
  when strpos(p,'[')=0 and right(p,1) not in (' ','_') then rtrim(t) ilike p escape '' else t ~* suite.pattern(p) end $$;
-create function suite.dateadd(n int,d timestamp) returns timestamp language sql immutable as
- $$ select suite.date_fits(case when abs(n)<120000 then d+make_interval(months=>n) when n is not null and d is not null then timestamp '10000-01-01' end) $$;
+create function suite.dateadd(n bigint,d timestamp) returns timestamp language sql immutable as
+ $$ select suite.date_fits(case when abs(n)<120000 then d+make_interval(months=>n::int) when n is not null and d is not null then timestamp '10000-01-01' end) $$;
 create function suite.datediff(a timestamp,b timestamp) returns int language sql immutable as
  $$ select ((extract(year from b)-extract(year from a))*12+extract(month from b)-extract(month from a))::int $$;
 create function suite.getdate() returns timestamp language sql volatile as

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "duewatch/Rise.h"
 #include "standards/ArmyPosts.h"
 #include "standards/Codes.h"
+#include "standards/Rise.h"
 
 namespace duewatch {
 
@@ -299,12 +299,8 @@ std::vector<TransitionResult> checkTransition(ado::Connection& cn, standards::St
         result.remarks.removeDuplicates();
 
         const bool gradeDue = roll.isDue && !result.isWithheld;
-        const standards::Grades& grades = standards.grades();
-        // A grade rise that gains more than a step takes the place of the step.
-        const bool stepDue =
-            step.isDue &&
-            !(gradeDue && grades.move(candidate.grade, candidate.step, candidate.grade - 1).recounts);
-        const Rise rise = riseFrom(grades, candidate.grade, candidate.step, gradeDue, stepDue);
+        const standards::Rise rise =
+            standards::riseFrom(standards.grades(), candidate.grade, candidate.step, gradeDue, step.isDue);
         if (rise.grade > 0 && !rise.kind().isEmpty()) {
             result.kind = rise.kind();
             result.grade = rise.grade;

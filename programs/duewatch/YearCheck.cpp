@@ -6,9 +6,10 @@
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
-#include "duewatch/Rise.h"
 #include "duewatch/Transition.h"
 #include "standards/Codes.h"
+#include "standards/Limits.h"
+#include "standards/Rise.h"
 #include "standards/StaffKinds.h"
 
 namespace duewatch {
@@ -99,23 +100,33 @@ void YearCheck::remind(const Person& person, const QString& kind, const QString&
     reminders_.push_back({person.key, kind, remark, {}, {}, {}});
 }
 
-// Five competent assessments since the last grade give a new one, two since the last step the next step.
-void YearCheck::checkCivilServants(const QString& keys) {
-    const QString whose = " where B0110+A0100 in (" + keys + ") and ";
-    QHash<QString, std::pair<int, int>> places;  // as the orders are counted: saved ones too
+QHash<QString, QStringList> YearCheck::current(const char* set, const char* fields,
+                                               const QString& keys) const {
+    QHash<QString, QStringList> out;
     for (const ado::Row row :
-         cn_.Execute("select B0110+A0100,E5806,E5804,left(Status,1) isCurrent,ID from VIEW_A058A001_ALL" +
-                     whose + "not " + business::awaitsApproval() + " order by isCurrent,ID"))
-        places[row.text(0)] = {row.text(1).toInt(), row.text(2).toInt()};
+         cn_.Execute(QString("select B0110+A0100,left(Status,1) isCurrent,ID,") + fields + " from " +
+                     common::SetTable(set, category_).viewAll() + " where B0110+A0100 in (" + keys +
+                     ") and not " + business::awaitsApproval() + " order by isCurrent,ID")) {
+        QStringList& values = out[row.text(0)] = {};
+        for (int i = 0; i <= QString(fields).count(','); ++i) values << row.text(i + 3).trimmed();
+    }
+    return out;
+}
 
+// Five competent assessments since the last grade give a new one, up to the highest of the post, two since
+// the last step the next step.
+void YearCheck::checkCivilServants(const QString& keys) {
+    const auto places = current("A058", "E5806,E5804", keys);
     for (const ado::Row row :
-         cn_.Execute("select distinct B0110+A0100 from VIEW_A007A001" + whose +
-                     "left(Status,1)='1' and rtrim(A0724)>='01' and rtrim(A0724)<='13'")) {
+         cn_.Execute("select B0110+A0100,min(A0724) from VIEW_A007A001 where B0110+A0100 in (" + keys +
+                     ") and left(Status,1)='1' and rtrim(A0724)>='01' and rtrim(A0724)<='13' group by "
+                     "B0110+A0100")) {
         const auto person = persons_.constFind(row.text(0));
         if (person == persons_.constEnd()) continue;
-        const auto [grade, step] = places.value(row.text(0));
-        const Rise rise =
-            riseFrom(standards_.grades(), grade, step, person->gradeDue(year_), person->stepDue(year_));
+        const QStringList place = places.value(row.text(0));
+        const standards::Rise rise = standards::riseFrom(
+            standards_.grades(), place.value(0).toInt(), place.value(1).toInt(), person->gradeDue(year_),
+            person->stepDue(year_), standards::highestGrade(row.text(1).toInt()));
         remind(*person, rise.kind());
         if (rise.kind().isEmpty()) continue;
         Reminder& reminder = reminders_.back();
@@ -146,16 +157,28 @@ void YearCheck::checkCivilServantsByReform(const QString& keys) {
     writeCounts({"A007", category_}, {"C0703", "C0717"}, keys, counts);
 }
 
-// Staff rise by one salary scale each year, athletes of a team by one step.
+// Without a wage record nobody knows.
+bool YearCheck::isLastScale(const QString& kind, const QString& scale) {
+    const standards::Standard& scales =
+        kind == "21" || kind == "22" ? standards::SyXzglAndZyjsXjGzbz : standards::SyJsgrXJGzbz;
+    return scale.toInt() > 0 &&
+           standards::amount(standards_[scales].getStandard({standards::two(scale.toInt() + 1)})) <= 0;
+}
+
+// Staff rise by one salary scale each year, athletes of a team by one step, as long as there is a next one.
 void YearCheck::checkInstitutionStaff(const QString& keys) {
+    const auto wages = current("A058", "I5808,I5817", keys);
     std::vector<Count> counts;
     for (const Person& person : std::as_const(persons_)) {
         if (isEstablished(person.kind)) {
             const Refusal refusal = refusalOf(person, year_);
-            remind(person, refusal.refused ? "" : "1", refusal.remark);
+            const bool isLast = isLastScale(person.kind, wages.value(person.key.joined()).value(0));
+            remind(person, refusal.refused || isLast ? "" : "1", refusal.remark);
         } else if (isAthlete(person.kind)) {
             const bool passed = person.passesSince(year_ - 1, year_) > 0;
-            remind(person, passed ? "2" : "", passed ? "" : badAssessment);
+            const bool isLast =
+                wages.value(person.key.joined()).value(1).toInt() == int(standards::athleteSteps.size());
+            remind(person, passed && !isLast ? "2" : "", passed ? "" : badAssessment);
         } else {
             continue;
         }
@@ -182,11 +205,17 @@ void YearCheck::countAthletes() {
 void YearCheck::checkOrganWorkers(const QString& keys) {
     const bool byReform = year_ < firstByAssessments;
     const auto changes = byReform ? readStepChanges(cn_, category_, keys) : QHash<QString, StepChange>();
+    const auto wages = current("A058", "E5808", keys), grades = current("A013", "A1305", keys);
     for (const Person& person : std::as_const(persons_)) {
         if (!isEstablished(person.kind)) continue;
         const StepDecision decision = byReform ? decideStep(person, changes.value(person.key.joined()), year_)
                                                : StepDecision{person.stepDue(year_), {}};
-        remind(person, decision.isDue ? "2" : "", decision.remark);
+        // 5 is the highest technical grade, 6 an ordinary worker.
+        const int grade = grades.value(person.key.joined()).value(0).toInt() % 6,
+                  step = wages.value(person.key.joined()).value(0).toInt();
+        const bool isLast =
+            step > 0 && step == standards_.technicalGrades().lastStep(standards::ordinaryWorker - grade);
+        remind(person, decision.isDue && !isLast ? "2" : "", decision.remark);
     }
     countTechnicalGrades(keys);
 }

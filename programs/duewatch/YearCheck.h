@@ -34,6 +34,9 @@ class YearCheck {
     };
 
     void check(const common::PersonKeys& persons);
+    // Fields of everybody's current row as the orders are counted: saved ones too.
+    QHash<QString, QStringList> current(const char* set, const char* fields, const QString& keys) const;
+    bool isLastScale(const QString& kind, const QString& scale);
     void checkCivilServants(const QString& keys);
     void checkCivilServantsByReform(const QString& keys);
     void checkOrganWorkers(const QString& keys);

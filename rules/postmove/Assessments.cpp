@@ -30,10 +30,4 @@ int Assessments::lastStepMark() const {
     return 2006;
 }
 
-int Assessments::gradeYearsFrom() const {
-    int marks = 0;
-    for (const Year& year : years_) marks += year.grade;
-    return marks == 0 ? 2006 : marks == 1 ? lastGradeMark() + 1 : lastGradeMark();
-}
-
 }  // namespace postmove

@@ -9,7 +9,8 @@ namespace postmove {
 // way, so that years count anew. Marks hold for the whole history of the person.
 class Assessments {
   public:
-    explicit Assessments(int workingYear) : years_(workingYear < 2006 ? 0 : workingYear - 2005) {}
+    // One year more: what happens in December may count from there.
+    explicit Assessments(int workingYear) : years_(workingYear < 2006 ? 0 : workingYear - 2004) {}
 
     void setResult(int year, const QString& result);  // years outside are passed over
     bool passed(int year) const { return holds(year) && years_[year - 2006].passed; }  // competent or better
@@ -24,9 +25,6 @@ class Assessments {
     bool gradeMarkedAfter(int year) const;
     int lastGradeMark() const;  // 0: none
     int lastStepMark() const;   // 2006: none
-    // First year that counts for the five-year rise: the year after a single mark, but the year itself of the
-    // last of several.
-    int gradeYearsFrom() const;
 
   private:
     struct Year {

@@ -158,7 +158,8 @@ void CivilServant::addYear(int year) {
         rolled_ = true;
     }
     if (year >= 2011 && start_.year() + 1 < year &&
-        assessments_.passedFrom(assessments_.gradeYearsFrom(), year - 1) >= 5)
+        number(last().now.grade) > standards::highestGrade(number(last().now.post)) &&
+        assessments_.passedFrom(std::max(2006, assessments_.lastGradeMark()), year - 1) >= 5)
         riseGrade("02", year);
     riseStep(year);
 }

@@ -8,8 +8,11 @@ namespace postmove {
 
 using namespace standards;
 
+// The years stay for a later step where the grade has none left.
 void GradedStaff::riseStep(int year) {
+    const Position& now = last().now;
     if (year < 2008 || confirmation().year() + 1 >= year ||
+        number(now.step) == grades_.lastStep(number(now.grade)) ||
         assessments_.passedFrom(assessments_.lastStepMark(), year - 1) < 2)
         return;
     assessments_.markStep(year);

@@ -71,12 +71,8 @@ Histories computeHistories(ado::Connection& cn, const QString& category, const c
     out.written = int(done.size());
     if (out.written > 0) {
         const auto backFill = [&](const common::PersonKeys& written) {
-            const QString those = " in (" + written.query() + ")";
-            cn.Call("GT_WageAndWageChange_BackFill", {category, " and a.B0110+a.A0100" + those});
-            // A new post of this kind is confirmed with the rise of its own year.
-            if (category == "A002")
-                cn.Execute("update " + orders +
-                           " set E5511='16' where A5515='19' and E5507=year(A5545) and B0110+A0100" + those);
+            cn.Call("GT_WageAndWageChange_BackFill",
+                    {category, " and a.B0110+a.A0100 in (" + written.query() + ")"});
         };
         out.missing.isEmpty() ? backFill(persons) : backFill(common::PersonKeys(cn, done));
     }

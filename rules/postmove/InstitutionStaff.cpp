@@ -119,13 +119,13 @@ void InstitutionStaff::confirm(State& state, int) {
     }
 }
 
-// One scale for a competent year, but not right after a post has lifted the scale. The last scale stays.
+// One scale for a competent year, up to the last one, but not right after a post has lifted the scale.
 void InstitutionStaff::addYear(int year) {
-    if (!assessments_.passed(year - 1) || year == assessments_.lastGradeMark() + 1) return;
     State state = last();
-    state.lower.step = state.now.step;
     const QString next = two(number(state.now.step) + 1);
-    if (scaleWage(next) > 0) state.now.step = next;
+    if (!assessments_.passed(year - 1) || year == assessments_.lastGradeMark() + 1 || scaleWage(next) <= 0)
+        return;
+    state.lower.step = std::exchange(state.now.step, next);
     add(state, "02", QDate(year, 1, 1));
 }
 
@@ -172,10 +172,10 @@ StoredState InstitutionStaff::stored(size_t place) const {
         if (kind_.onProbation == InstitutionStaffKind::GradeAndWage) wage[1] = post;
         wage[4] = raised(amount(state.SYQMONEY), raise_);
     }
-    // Year from which scales count, when the post has lifted the scale.
+    // A post that has lifted the scale has the rise of the next January in it.
     QVariant counts;
     if (state.ChangeReason == "19")
-        counts = state.now.step == states()[place - 1].now.step ? 0 : state.ChangeDate.addMonths(1).year();
+        counts = state.now.step == states()[place - 1].now.step ? 0 : state.ChangeDate.year() + 1;
     StoredState out;
     out.wage = wage;
     out.order = {counts};

@@ -150,11 +150,11 @@ QString postGrade() {
     return out + " end";
 }
 
-// The sum of what pays a regular wage; none on probation. The next rise starts from it.
+// All that somebody is paid, also on probation. The next rise starts from it.
 QString totalWage(const QString& category) {
-    const QStringList parts = category == "A001"   ? QStringList{"ZWGZ", "JBGZ"}
-                              : category == "A021" ? QStringList{"GWGZ", "JSDJGZ"}
-                                                   : QStringList{"GWGZ", "XJGZ", "JCJT", "CJJT"};
+    const QStringList parts = category == "A001"   ? QStringList{"SYQGZ", "ZWGZ", "JBGZ"}
+                              : category == "A021" ? QStringList{"SYQGZ", "GWGZ", "JSDJGZ"}
+                                                   : QStringList{"SYQGZ", "GWGZ", "XJGZ", "JCJT", "CJJT"};
     QStringList amounts;
     for (const QString& part : parts)
         amounts << "cast(isnull(nullif(cast(w." + part + " as varchar(20)),''),'0') as numeric(10,2))";
@@ -173,11 +173,14 @@ void removeComputed(Connection& cn, const QString& orders, const QString& record
 }
 
 // The year from which the next rise counts, for the order "a". The transfer tells it only where it changes;
-// it also counts from changes for some reasons: all from the confirmation, the scales of institution staff
-// from each rise.
-QString countsSince(const QString& orders, const QString& year, const QString& reasons) {
-    const QString told = "case when isnull(b." + year + ",'')>'0' then b." + year + " when b.GZBDYY in (" +
-                         reasons + ") then cast(year(b.QXSJ) as varchar(4)) end";
+// it also counts from the confirmation, which is paid a month later, and from each yearly rise of institution
+// staff.
+QString countsSince(const QString& orders, const QString& year, bool fromYearlyRises = false) {
+    const QString told =
+        "case when isnull(b." + year + ",'')>'0' then b." + year +
+        " when b.GZBDYY in ('14','1A') then cast(year(dateadd(month,-1,b.QXSJ)) as varchar(4))" +
+        (fromYearlyRises ? " when b.GZBDYY in ('02','26') then cast(year(b.QXSJ) as varchar(4))" : "") +
+        " end";
     return "isnull((select max(" + told + ") from GT_" + orders +
            " b where b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID<=a.ID),'2006')";
 }
@@ -189,9 +192,11 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
                   condition = arguments.value(1).toString();
     const QString orders = SetTable("A055", category).name(), records = SetTable("A058", category).name();
     const bool isInstitution = category == "A002";
-    const QString stepYear = isInstitution ? countsSince(orders, "XJJSSJ", "'02','14','26'")
-                                           : countsSince(orders, "DCJSSJ", "'14'"),
-                  gradeYear = category == "A001" ? countsSince(orders, "JBJSSJ", "'14'") : "null";
+    const QString stepYear = countsSince(orders, isInstitution ? "XJJSSJ" : "DCJSSJ", isInstitution),
+                  gradeYear = category == "A001" ? countsSince(orders, "JBJSSJ") : "null",
+                  state = isInstitution  // 16: a post lifted the scale
+                              ? "case when a.GZBDYY='19' and isnull(a.XJJSSJ,'')>'0' then '16' end"
+                              : "null";
     QStringList names, values;
     for (const auto& [name, value] : wages(category)) {
         names << name;
@@ -223,11 +228,12 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
                          "select B0110,A0100,ID from " + records + ") rows where ID>100 and B0110+A0100 in(" +
                          persons + ") group by B0110+A0100) own on own.person=a.B0110+a.A0100",
                   id = "a.ID+isnull(own.ID,0)";
-    cn.Execute("insert into " + orders +
-                   "(B0110,A0100,ID,Status,M5510,A5510,A5515,A5545,E5504,E5507) select a.B0110,a.A0100," +
-                   id + ",a.STATUS,?,a.RYLB,a.GZBDYY,a.QXSJ," + gradeYear + "," + stepYear + from +
-                   " where 1=1 " + condition,
-               {computed, computed});
+    cn.Execute(
+        "insert into " + orders +
+            "(B0110,A0100,ID,Status,M5510,A5510,A5515,A5545,E5504,E5507,E5511) select a.B0110,a.A0100," + id +
+            ",a.STATUS,?,a.RYLB,a.GZBDYY,a.QXSJ," + gradeYear + "," + stepYear + "," + state + from +
+            " where 1=1 " + condition,
+        {computed, computed});
     cn.Execute("insert into " + records + "(B0110,A0100,ID,Status,E5831,E5845," + names.join(',') +
                    ") select a.B0110,a.A0100," + id + ",a.STATUS,w.SYQGZ,a.QXSJ," + values.join(',') + from +
                    " inner join GT_" + records +

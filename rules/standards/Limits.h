@@ -23,6 +23,11 @@ inline constexpr std::array<GradeRange, 12> postGrades{{
     {18, 26},
     {19, 27},
 }};
+// The best grade that assessments bring in a post. Who has none of these posts rises no further.
+constexpr int highestGrade(int post) {
+    return post >= 1 && post <= int(postGrades.size()) ? postGrades[size_t(post) - 1].highest
+                                                       : postGrades.back().lowest;
+}
 
 // Basic allowance of athletes in step 1, 2 …
 inline constexpr std::array athleteSteps{

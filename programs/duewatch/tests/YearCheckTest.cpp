@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "duewatch/DueList.h"
-#include "duewatch/Rise.h"
+#include "standards/Rise.h"
 #include "standards/Standards.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
@@ -97,6 +97,10 @@ TEST_F(YearCheckTest, CivilServantsRiseByFiveAndTwoCompetentYears) {
     check("A001");
     EXPECT_EQ(values("select C1109,C1101,C1106 from A011A001 where B0110='0199' and C1104=2026"),
               "1  工资子集级别工资标准数据有问题");
+    // Assessments bring no grade above 19 in post 12.
+    cn.Execute("update A058A001 set E5806='19',E5804='04' where B0110='0199'");
+    check("A001");
+    EXPECT_EQ(result(), "2025 2    100 0 | 2026     200 1");
 }
 
 // 冯 holds grade 20, step 5, and both rises are due. The one of the grade has been saved already: 19/04. The
@@ -168,6 +172,8 @@ TEST_F(YearCheckTest, RisesEndAtTheTop) {
     } cases[] = {
         {20, 5, false, true, "2 20 6 776"},    // 551 + 5 × 45
         {20, 11, false, true, " 20 11 1001"},  // the top step of grade 20
+        {20, 11, true, true, "3 19 11 1092"},  // 1001 → 1043, step 10, and the next
+        {23, 1, true, true, "1 22 1 461"},     // 39 more: a step of grade 23 is 33
         {5, 9, false, true, "2 5 10 3258"},    // 2070 + 9 × 132
         {1, 6, true, true, " 1 6 3820"},       // nothing above
         {1, 5, true, true, "2 1 6 3820"},
@@ -175,12 +181,14 @@ TEST_F(YearCheckTest, RisesEndAtTheTop) {
         {27, 7, true, false, "1 0 0 0"},    // no such step
     };
     for (const auto& each : cases) {
-        const Rise rise = riseFrom(standards->grades(), each.grade, each.step, each.gradeDue, each.stepDue);
+        const standards::Rise rise =
+            riseFrom(standards->grades(), each.grade, each.step, each.gradeDue, each.stepDue);
         EXPECT_EQ(QString("%1 %2 %3 %4").arg(rise.kind()).arg(rise.grade).arg(rise.step).arg(rise.wage),
                   each.rise);
     }
     // Loaded standards without amounts for the next grade lead nowhere.
-    EXPECT_FALSE(riseFrom(standards::Grades({{5, {100, 200}}, {4, {}}}), 5, 1, true, false).ofGrade);
+    EXPECT_FALSE(
+        standards::riseFrom(standards::Grades({{5, {100, 200}}, {4, {}}}), 5, 1, true, false).ofGrade);
 }
 
 // Staff of institutions rise by one salary scale a year after a competent year ("21" or "22").
@@ -202,8 +210,15 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         {"郑", "22", "19", "16", "2025-01-01", "2025 22", "1 "},  // in force since December 2024
         {"王", "51", "26", "17", "2025-01-01", "2025 21", "2 "},  // a team's athlete: a step
         {"冯", "52", "26", "17", "2025-01-01", "2025 24", " 年度考核结果基本合格及以下影响晋档"},
-        {"陈", "26", "43", "17", "2025-08-01", "2025 22", ""},  // on probation
+        {"陈", "26", "43", "17", "2025-08-01", "2025 22", ""},   // on probation
+        {"蒋", "22", "02", "17", "2025-01-01", "2025 22", " "},  // at the last scale
+        {"沈", "24", "02", "17", "2025-01-01", "2025 22", " "},
+        {"韩", "51", "26", "17", "2025-01-01", "2025 22", " "},
     };
+    add("A058A002", "赵", "I5808", {{"40"}});
+    add("A058A002", "蒋", "I5808", {{"65"}});
+    add("A058A002", "沈", "I5808", {{"40"}});
+    add("A058A002", "韩", "I5817", {{"20"}});
     for (const auto& each : cases) {
         addPerson("A002", each.name);
         add("A055A002", each.name, "A5510,A5515,E5511,A5545",
@@ -230,11 +245,14 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
 // Grade 3 since May 2012 makes 2026 - 2012 + 1 = 15 years. Since 2006 only those two years were competent: 18
 // without.
 TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
-    for (const char* name : {"刘", "关", "张"}) {
+    for (const char* name : {"刘", "关", "张", "黄"}) {
         addPerson("A021", name);
         add("A055A021", name, "A5510,A5515,A5545,E5507", {{"13", "05", "2024-01-01", "2024"}});
     }
     assess("A021", "刘", "2024 22, 2025 21");
+    assess("A021", "黄", "2024 22, 2025 21");  // at the last step of his grade
+    add("A013A021", "黄", "A1305", {{"3"}});
+    add("A058A021", "黄", "E5808", {{"17"}});
     assess("A021", "关", "2023 22, 2024 22, 2025 22, 2025 23");
     assess("A021", "张", "2024 12, 2025 12");  // results of civil servants don't count
     add("A013A021", "刘", "A1305,C1301,G1301", {{"2", "1999-05-01", 0}, {"3", "2012-05-01", 0}});
@@ -248,8 +266,8 @@ TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
 
     check("A021");
     const QString rows = "select A0100,%1 from %2 where B0110='0199' and left(Status,1)='1' order by A0100";
-    EXPECT_EQ(values(rows.arg("C1104,C1109", "A011A021")), "关 2026  | 刘 2026 2 | 张 2026 ");
-    EXPECT_EQ(values(rows.arg("G1301,C1302", "A013A021")), "关 26 18 | 刘 15 18 | 张 0 ");
+    EXPECT_EQ(values(rows.arg("C1104,C1109", "A011A021")), "关 2026  | 刘 2026 2 | 张 2026  | 黄 2026 ");
+    EXPECT_EQ(values(rows.arg("G1301,C1302", "A013A021")), "关 26 18 | 刘 15 18 | 张 0  | 黄  ");
     EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_A013A021")), "张 18 20");
     EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_CAL_A013A021")), "张 18 20");
 }

@@ -21,8 +21,10 @@ class WageAmountsTest : public testing::Test {
     void use(const QString& ofCategory, const QString& wage) {
         category = ofCategory;
         const ado::Recordset found = cn.Execute("select top 1 B0110,A0100,ID from A058" + category +
-                                                " where left(Status,1)='1' order by ID");
+                                                " where left(Status,1)='1' order by ID,A0100");
         row = {{found.text("B0110"), found.text("A0100")}, int(found.row().integer("ID"))};
+        const QStringList amounts = WageAmounts(cn, {"A058", category}).names();
+        cn.Execute("update A058" + category + " set " + amounts.join("=null,") + "=null" + where());
         cn.Execute("update A058" + category + " set " + wage + where());
     }
     QString where() const {
@@ -39,9 +41,8 @@ class WageAmountsTest : public testing::Test {
         QVector<Change> changes;
         for (const QString& each : typed.split(' ')) {
             const QString name = each.section('=', 0, 0);
-            Field field = findField(cn, name).value();
-            field.set = "A058";
-            changes << Change{row, field, cn.value("select " + name + " from A058" + category + where()),
+            changes << Change{row, findField(cn, name).value(),
+                              cn.value("select " + name + " from A058" + category + where()),
                               each.section('=', 1).toDouble()};
         }
         return writeChanges(cn, category, changes);
@@ -62,11 +63,9 @@ TEST_F(WageAmountsTest, TotalsFollowWhatIsTyped) {
         {"A002", "I5807=620,I5809=197,C5804=null,C5877=500", "I5809=207", "C5804,C5877", "827 827"},
         {"A002", "I5807=620,I5809=197,C5804=817,C5877=817", "C5801=300 C5865=50.5", "C5804,C5877",
          "817 1167.5"},
-        {"A002", "I5807=null,I5809=null,C5804=null,C5877=null,C5801=null,C5865=null", "E5831=685",
-         "C5804,C5877", "685 685"},
+        {"A002", "C5804=null,C5877=null", "E5831=685", "C5804,C5877", "685 685"},
         // What is typed as a total stays.
-        {"A002", "I5807=620,I5809=197,E5831=0,C5804=817,C5877=817", "I5807=680 C5877=900", "C5804,C5877",
-         "877 900"},
+        {"A002", "I5807=620,I5809=197,C5804=817,C5877=817", "I5807=680 C5877=900", "C5804,C5877", "877 900"},
         {"A001", "E5803=410,E5805=587,C5804=997", "E5803=510", "C5804", "1097"},
         {"A021", "I5807=500,E5811=125,C5804=625", "E5811=195", "C5804", "695"},
         {"A023", "C5877=1500", "E5831=100", "C5877", "1500"},

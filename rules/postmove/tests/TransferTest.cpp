@@ -90,7 +90,7 @@ class Transfer : public testing::Test {
 };
 
 // 2007 no grade by the reform table. 2008: two competent years. A failing 2008 delays the next step to 2011.
-// The new post of May 2009 lifts the grade by two, so years for the next one count from 2010 on: 2015.
+// The new post of May 2009 lifts the grade by two, so years for the next one count from 2009 on: 2014.
 TEST_F(Transfer, civilServantWithNewPostFailedYearAndPlacement) {
     person("A001", "A0141='1996-08-01',G0144='04',C0117='211',C0108=11,C0101=7,E0106='26',E0104='03'");
     rows("A007A001", "A0707,A0724,E0705", {"'2000-05-01','11','3'", "'2009-05-01','10','3'"});
@@ -105,7 +105,7 @@ TEST_F(Transfer, civilServantWithNewPostFailedYearAndPlacement) {
 2011-01-01 05 11 24 03 410 446 - - 0000000000
 2013-01-01 05 11 24 04 410 476 - - 0000000000
 2013-04-01 03 11 23 03 410 488 - - 0000000000
-2015-01-01 02 11 22 02 410 498 2015 - 0000000000
+2014-01-01 02 11 22 02 410 498 2014 - 0000000000
 2015-01-01 05 11 22 03 410 535 - 2015 1000000000
 )");
     EXPECT_EQ(text("select ID,C0717 from A007A001 where A0100='P' order by ID"), "\n100 -\n200 1\n");
@@ -154,7 +154,7 @@ TEST_F(Transfer, civilServantConfirmedInALowerPostThanTheStandardOne) {
 2015-09-01 14 11 24 03 380 446 -
 2017-01-01 05 11 24 04 380 476 -
 2019-01-01 05 11 24 05 380 506 -
-2021-01-01 02 11 23 04 380 521 -
+2020-01-01 02 11 23 04 380 521 -
 2021-01-01 05 11 23 05 380 554 -
 2021-06-01 11 11 22 04 410 572 -
 )");
@@ -224,13 +224,12 @@ TEST_F(Transfer, civilServantWithADegreeThatBringsNothing) {
 )");
 }
 
-// Five competent years bring no grade above the highest.
+// Nothing is above the highest grade and its last step, so later years bring nothing.
 TEST_F(Transfer, civilServantAtTheHighestGrade) {
     person("A001", "A0141='1970-08-01',G0144='04',C0117='101',C0108=37,C0101=9,E0106='01',E0104='05'");
     assessments("A001", 2006, {"12", "12", "12", "12", "12"});
     EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2011, "w.GZJB,w.GZDC,w.JBGZ"), R"(
 2008-01-01 05 11 01 06 3820
-2010-01-01 05 11 01 06 3820
 )");
 }
 
@@ -296,10 +295,10 @@ TEST_F(Transfer, stepsEndWhereTheLoadedWagesEnd) {
     for (const char* category : {"A001", "A021"}) assessments(category, 2006, {"12", "12", "12", "12"});
     person("A001", "A0141='1990-08-01',G0144='05',C0117='210',E0106='22',E0104='09'");
     EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2010, "w.GZDC,w.JBGZ"),
-              "\n2008-01-01 05 11 10 794\n2010-01-01 05 11 10 794\n");
+              "\n2008-01-01 05 11 10 794\n");
     person("A021", "A0141='1990-02-01',G0144='11',G0114='0205',E0108='19'");
     EXPECT_EQ(transferred(&clsBusiness::doTransferJgPtGrBusiness, "A021", 2010, "w.GRGZDC,w.GWGZ"),
-              "\n2008-01-01 05 14 20 946\n2010-01-01 05 14 20 946\n");
+              "\n2008-01-01 05 14 20 946\n");
 }
 
 // An ordinary worker who gets a technical grade: 708 is the first step there above his 682.
@@ -390,12 +389,52 @@ TEST_F(Transfer, managementStaff) {
 2007-01-01 02 21 19 590 17 341 -
 2009-01-01 02 21 19 590 18 365 -
 2010-01-01 02 21 19 590 19 391 -
-2010-07-01 19 21 15 1045 21 443 2010
+2010-07-01 19 21 15 1045 21 443 2011
 2012-01-01 02 21 15 1045 22 471 -
 2012-10-01 03 21 15 1045 24 527 -
 2013-01-01 02 21 15 1045 25 555 -
 )");
     EXPECT_EQ(text("select ID,C3009 from A030A002 where A0100='P' order by ID"), "\n100 -\n200 1\n");
+}
+
+// Post 12 ends at grade 19: five competent years bring none above. 20/11, the last step, pays 1001. Grade 19
+// pays 1043 in step 10; the 42 more are less than a step, so the two years that brought no step in 2008 give
+// it now.
+TEST_F(Transfer, civilServantAtTheEndsOfGradeAndPost) {
+    person("A001", "A0141='1970-08-01',G0144='11',C0117='212',C0108=37,C0101=37,E0106='20',E0104='11'");
+    assessments("A001", 2006, QStringList(11, "12"));
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2017, "w.GZJB,w.GZDC,w.JBGZ"), R"(
+2011-01-01 02 11 19 10 1043
+2011-01-01 05 11 19 11 1092
+2013-01-01 05 11 19 12 1141
+)");
+}
+
+// What happens in December is paid from January on, and counts from its own year. Post 108 begins below scale
+// 16, post 105 at scale 21: that has the rise of 2012 in it.
+TEST_F(Transfer, YearsCountFromWhatHappenedAndNotFromTheFirstPay) {
+    const auto orders = [&](const QString& category) {
+        cn.Execute("GT_WageAndWageChange_BackFill '" + category + "','and a.b0110+a.a0100 in(''01P'')'");
+        return text("select A5545,A5515,E5504,E5507,E5511 from A055" + category +
+                    " where A0100='P' and A5545>='2011-01-01' order by ID");
+    };
+    person("A002", "A0141='1993-08-01',G0144='04',C0146='0308',C0176='119',C0172='12'");
+    rows("A030A002", "C3002,C3008", {"'2000-01-01','109'", "'2010-12-10','108'", "'2011-12-10','105'"});
+    assessments("A002", 2006, QStringList(7, "22"));
+    transferred(&clsBusiness::doTransferSyXzglBusiness, "A002", 2013, "w.XJ");
+    EXPECT_EQ(orders("A002"), R"(
+2011-01-01 19 - 2010 -
+2011-01-01 02 - 2011 -
+2012-01-01 19 - 2012 16
+2013-01-01 02 - 2013 -
+)");
+
+    person("A001", "A0141='2011-12-10',G0144='04'");
+    transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013, "w.GZJB");
+    EXPECT_EQ(orders("A001"), R"(
+2012-01-01 43 2006 2006 -
+2013-01-01 14 2012 2012 -
+)");
 }
 
 // Placements reach scale 60 at most, but lower nobody who is above it already.
@@ -425,7 +464,7 @@ TEST_F(Transfer, professionalStaff) {
 2010-08-01 14 22 22 649 11 237 - -
 2011-01-01 02 22 22 649 12 257 - -
 2012-01-01 02 22 22 649 13 279 - -
-2013-12-01 19 22 17 1023 16 349 - 2013
+2013-12-01 19 22 17 1023 16 349 - 2014
 )");
     EXPECT_EQ(
         text("select ID,Status,C3002,C3008,C3001,C3009,Status2 from A030A002 where A0100='P' order by ID"),
