@@ -26,6 +26,9 @@ class ReceivedRecords {
         int newcomers = 0, changed = 0, added = 0;  // persons, and rows of those who are here and of them
     };
     Taken take(ReceiveMode mode);
+    // When a later package of the same category and units was made, if one has been taken in: this one would
+    // bring former values back.
+    QDateTime overtaken();
     // Rows that would lose values of fields that weren't sent.
     int losers();
     // Of the package, that may be shown here: sets and their names, the main set first.
@@ -43,8 +46,11 @@ class ReceivedRecords {
         QStringList columns() const;
     };
     void readSets();
+    void requireMediaRights();
     void require();
     void listKeys(const char* name, ado::Connection& from, const QString& table);
+    QStringList units();
+    void noteTime();
     void takeUnits();
     void takePersons();
 
@@ -55,9 +61,7 @@ class ReceivedRecords {
     void update(const Set& set, const QString& rows, ReceiveMode mode);
     void takeMain(const Set& set);
     void takeSet(const Set& set, ReceiveMode mode);
-    void place(const Set& set, const QString& rows);
-    void renumber(const QString& rows, const std::vector<QVariantList>& numbers);
-    void takeMedia(ReceiveMode mode);
+    void takeMedia();
 
     bool isForUnits() const { return package_.isForUnits(); }
     // Two tables, by their aliases, speak of the same person or unit.
