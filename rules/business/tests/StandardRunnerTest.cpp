@@ -343,7 +343,19 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
     }
 }
 
+// Her education is worth post 10 and 24/03 (446). In post 9 she gets its lowest grade, by way of 23/02 (455).
+TEST_F(StandardRunnerTest, WhoIsConfirmedInAHigherPostGetsItsGrade) {
+    ado::setServerTime(QDateTime(QDate(2027, 5, 9), QTime(8, 0)));
+    fetch("A001", {"韩雪"});
+    appoint("韩雪", "A007", "A0724,A0707,E0705", "'09','2026-07-01','3'");
+    prepare("4", "04、转正定级", "A055%1|A058%1|A007%1|");
+    compute(settings("04、转正定级", "SF_List"));
+    EXPECT_EQ(current("w.E5806,w.E5804,w.E5803,w.E5805,w.C5804"),
+              "韩雪 14 2026-08-01 2026 22 01 480 461 941");
+}
+
 // Workers earn 450 at first. From the seventh month on their education counts, for ordinary ones it doesn't.
+// Who is confirmed without them would lose them, so they come first.
 TEST_F(StandardRunnerTest, SixMonthsOfWork) {
     ado::setServerTime(QDateTime(QDate(2026, 5, 9), QTime(8, 0)));
     const struct {
