@@ -120,7 +120,8 @@ update GZ_BusinessItem set SF_List='F23,',LimitExpr='SELECT A001A002.B0110+A001A
 -- After a new post or technical grade is entered in the business.
 update GZ_BusinessItem set SF_List='F24,F26,S21,S22,F22,' where BIName='02、岗位变动'
 update GZ_BusinessItem set SF_List='F14,S11,F12,' where BIName='03、技术等级变动'
--- Whose probation is over. Who has no education on record is found too, and told what is missing.
+-- Whose probation is over. Who has no education on record is found too, and told what is missing. Workers get the wage
+-- after their first six months before.
 update GZ_BusinessItem set SF_List='F5,S1,S2,S3,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
     (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o INNER JOIN A001A001 a ON
     a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A001 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
@@ -130,13 +131,15 @@ update GZ_BusinessItem set SF_List='F5,S1,S2,S3,F4,',LimitExpr='SELECT A001A001.
 update GZ_BusinessItem set SF_List='F25,F26,S21,S22,F22,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
     (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o INNER JOIN A001A002 a ON
     a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A002 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
-    WHERE left(o.Status,1)=1 AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
+    WHERE left(o.Status,1)=1 AND o.A5510 NOT IN (SELECT Kind FROM StaffKinds WHERE Later<>'''')
+    AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
     AND p.XLCODE=isnull(nullif(left(e.A0405,2),''''),p.XLCODE) AND dateadd(month,p.MONTHS,a.A0141)<=getdate())))'
     where BIName='05、转正定级'
 update GZ_BusinessItem set SF_List='F13,S11,F12,',LimitExpr='SELECT A001A021.B0110+A001A021.A0100 FROM A001A021 WHERE
     (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o INNER JOIN A001A021 a ON
     a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A021 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
-    WHERE left(o.Status,1)=1 AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
+    WHERE left(o.Status,1)=1 AND o.A5510 NOT IN (SELECT Kind FROM StaffKinds WHERE Later<>'''')
+    AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
     AND p.XLCODE=isnull(nullif(left(e.A0405,2),''''),p.XLCODE) AND dateadd(month,p.MONTHS,a.A0141)<=getdate())))'
     where BIName='06、转正定级'
 -- Workers who have learnt for six months earn more until they are confirmed.

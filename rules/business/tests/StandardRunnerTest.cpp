@@ -321,8 +321,8 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
         SCOPED_TRACE(item);
         fetch(category, names);
         cn.Execute("update A001" + type + " set A0141='2025-12-01' where A0101='韩雪'");
-        // As 指标计算 leaves it, for the first of them.
-        start(names[0], "E5507=E5507", "C5804=E5831");
+        // As 指标计算 leaves it, for the first of them. An apprentice is in his second half-year.
+        start(names[0], type == "A021" ? "A5510='17'" : "E5507=E5507", "C5804=E5831");
         EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" +
                            settings(item, "LimitExpr") + ")")
                       .toInt(),
@@ -368,16 +368,20 @@ TEST_F(StandardRunnerTest, SixMonthsOfWork) {
     for (const auto& [item, category, name, kind, result] : cases) {
         SCOPED_TRACE(kind);
         fetch(category, {name});
-        const auto due = [&] {
+        const auto due = [&](const QString& business, int year = 2026) {
+            ado::setServerTime(QDateTime(QDate(year, 5, 9), QTime(8, 0)));
             return rows("select A0101 from A001" + type + " where B0110+A0100 in (" +
-                        settings(item, "LimitExpr") + ")");
+                        settings(business, "LimitExpr") + ")");
         };
+        const QString confirmation = type == "A002" ? "05、转正定级" : "06、转正定级";
         start(name, QString("A5510='%1',E5507=2025").arg(kind), "E5831=450,C5804=450");
-        EXPECT_EQ(due(), QStringList(name));
+        EXPECT_EQ(due(confirmation, 2028), QStringList());
+        EXPECT_EQ(due(item), QStringList(name));
         prepare("4", item);
         compute(settings(item, "SF_List"));
         EXPECT_EQ(current("o.A5510,w.E5831,w.C5804,w.E5881"), result);
-        EXPECT_EQ(due(), QStringList());
+        EXPECT_EQ(due(item), QStringList());
+        EXPECT_EQ(due(confirmation, 2028), QStringList(name));
         cn.Execute("drop table ##Chosen");
     }
 }
