@@ -55,5 +55,7 @@ bool isEstablished(const QString& kind);
 
 // Reasons of orders (A5515) that confirm somebody. New ones have 14.
 inline constexpr auto confirmationReasons = "'14','12','17'";
+// Those of yearly rises, which pay no new post.
+inline constexpr auto yearlyRises = "'02','05','07','26'";
 
 }  // namespace standards

@@ -263,6 +263,38 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
               "高峰 11 2026-01-01 2024 2025 22 05 480 609 1089 113");
 }
 
+// Both had January's rise before. One was appointed in December and isn't paid for it yet, the other one is.
+TEST_F(StandardRunnerTest, ANewPostIsPaidOnceAlsoAfterTheRiseOfJanuary) {
+    const QString item = "01、职务变动";
+    fetch("A001", {"李梅", "何俊"});
+    start("李梅", "A5515='05',A5545='2026-01-01',E5504=2023,E5507=2026",
+          "E5845='2026-01-01',E5806='19',E5804='12',E5803=510,E5805=1141,C5804=1651");
+    start("何俊", "A5515='11',A5545='2026-01-01'", "E5845='2026-01-01'");
+    for (const char* table : {"A055A001", "A058A001"})
+        cn.Execute(QString("update %1 set Status='0000000000' where A0100=(select A0100 from A001A001 where "
+                           "A0101='何俊')")
+                       .arg(table));
+    cn.Execute(
+        "insert into A055A001(B0110,A0100,ID,Status,A5515,A5545,E5504,E5507) select B0110,A0100,900,"
+        "'1000000000','05','2026-01-01',2022,2026 from A001A001 where A0101='何俊'");
+    cn.Execute(
+        "insert into A058A001(B0110,A0100,ID,Status,E5845,E5806,E5804,E5803,E5805,C5804) select B0110,A0100,"
+        "900,'1000000000','2026-01-01','22','06',480,646,1126 from A001A001 where A0101='何俊'");
+    appoint("李梅", "A007", "A0724,A0707,E0705", "'08','2025-12-15','1'");
+    appoint("何俊", "A007", "A0724,A0707,E0705", "'09','2025-12-15','3'");
+    prepare("2", item, "A055%1|A058%1|A007%1|");
+    EXPECT_EQ(
+        complaint(settings(item, "SF_List")),
+        "公式“公务员职务变动”第2行“新职务的任职时间”：何俊算不出结果，请先在人员信息中填写新的内容：“职务 "
+        "– 任职时间”。");
+    cn.Execute("delete from " + runner.PersonTable +
+               " where A0100=(select A0100 from A001A001 where A0101='何俊')");
+    compute(settings(item, "SF_List"));
+    EXPECT_EQ(rows("select o.A5515,w.E5806,w.E5804,w.E5803,w.E5805,w.E5881 from A055A001 o,A058A001 w where "
+                   "o.Status2=w.Status2 and o.A0100=w.A0100 and o.A5515='11' and o.Status2<>''"),
+              QStringList("11 18 11 640 1188 177"));
+}
+
 // New posts in March 2026. One lifts the scale to its lowest one, 17, and has the rise of 2027 in it.
 TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
     fetch("A002", {"方静", "蒋素芬"});
@@ -398,6 +430,29 @@ TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {
     EXPECT_EQ(rows("select E5805,Status2 from A058A001 where left(Status,1)='1'"),
               QStringList(wage + " 1,1、正常晋升工资," + runner.Serial()));
     EXPECT_EQ(rows("select count(*) from " + runner.Serial()), QStringList("1"));
+}
+
+// A better technical grade is entered, but paid from next month on: the rise of January is that of the old
+// one.
+TEST_F(StandardRunnerTest, ARiseDoesNotPayATechnicalGradeThatIsStillToCome) {
+    fetch("A021", {"彭守田"});
+    start("彭守田", "E5507=2024", "E5808='14',E5811=195,I5807=1000");
+    appoint("彭守田", "A013", "A1305,C1301", "'4','2026-2-15'");
+    prepare("1", "3、正常晋升工资");
+    compute(settings("3、正常晋升工资", "SF_List"));
+    EXPECT_EQ(current("w.E5808,w.E5811,w.I5807,w.E5881"), "彭守田 05 2026-01-01 2026 15 195 1030 30");
+}
+
+// The grade was due in 2025, the step in 2026: done the other way round, the grade would lose a year.
+TEST_F(StandardRunnerTest, WhatIsDueSinceAYearBeforeComesFirst) {
+    fetch("A001", {"李梅", "何俊"});
+    start("李梅", "E5504=2020,E5507=2024", "E5845='2024-01-01',E5806='19',E5804='10'");
+    start("何俊", "E5504=2021,E5507=2023", "E5845='2023-01-01',E5806='23',E5804='04'");
+    for (const auto& [item, due] :
+         {std::pair("1、正常晋升工资", "何俊"), std::pair("8、级别晋升工资", "李梅")})
+        EXPECT_EQ(
+            rows("select A0101 from A001A001 where B0110+A0100 in (" + settings(item, "LimitExpr") + ")"),
+            QStringList(due));
 }
 
 // A post wage of 310 was 410 all the time: 997, and 33 more by the next step.
