@@ -38,7 +38,7 @@ inline constexpr const char* versions[] = {
     "Workers on probation earn more after six months; amounts and months of probation are standards",
     "A worker confirmed in a higher technical grade gets the step that a promotion gives there",
     "A missed grade comes before a later step, and a yearly rise pays no technical grade that is still to come",
-    "Who is confirmed in a higher post gets its grade, and apprentices get the wage after six months first",
+    "Who is confirmed in a higher post gets its grade or scale, and apprentices get the wage after six months first",
 };
 
 }  // namespace common

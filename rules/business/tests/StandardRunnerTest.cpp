@@ -375,8 +375,9 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
     }
 }
 
-// Her education is worth post 10 and 24/03 (446). In post 9 she gets its lowest grade, by way of 23/02 (455).
-TEST_F(StandardRunnerTest, WhoIsConfirmedInAHigherPostGetsItsGrade) {
+// Education gives post 10 and 24/03 (446): in post 9 that is its lowest grade, by way of 23/02 (455). Or it
+// gives scale 7, below the lowest one of a post in the middle.
+TEST_F(StandardRunnerTest, WhoIsConfirmedInAHigherPostGetsItsGradeOrScale) {
     ado::setServerTime(QDateTime(QDate(2027, 5, 9), QTime(8, 0)));
     fetch("A001", {"韩雪"});
     appoint("韩雪", "A007", "A0724,A0707,E0705", "'09','2026-07-01','3'");
@@ -384,6 +385,13 @@ TEST_F(StandardRunnerTest, WhoIsConfirmedInAHigherPostGetsItsGrade) {
     compute(settings("04、转正定级", "SF_List"));
     EXPECT_EQ(current("w.E5806,w.E5804,w.E5803,w.E5805,w.C5804"),
               "韩雪 14 2026-08-01 2026 22 01 480 461 941");
+    cn.Execute("drop table ##Chosen");
+
+    fetch("A002", {"姚娜"});
+    appoint("姚娜", "A030", "C3008,C3002", "'208','2026-08-01'");
+    prepare("4", "05、转正定级", "A055%1|A058%1|A030%1|");
+    compute(settings("05、转正定级", "SF_List"));
+    EXPECT_EQ(current("w.I5808,w.I5807,w.I5809,w.C5804"), "姚娜 14 2026-09-01 2027 09 780 181 961");
 }
 
 // Workers earn 450 at first. From the seventh month on their education counts, for ordinary ones it doesn't.
