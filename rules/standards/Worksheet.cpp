@@ -25,9 +25,6 @@ const char* declared(Type type) {
     return type == Type::Number ? "numeric(18,4)" : type == Type::Date ? "datetime" : "varchar(250)";
 }
 
-// Posts and technical grades, and since when somebody has them.
-const QHash<QString, QString> postDates{{"A007", "A0707"}, {"A013", "C1301"}, {"A030", "C3002"}};
-
 QString movesFor(const NamedStandard& standard) {
     return "#Moves" + QString::number(standard.id);
 }
@@ -56,7 +53,7 @@ Worksheet::Record& Worksheet::record(const QString& set, bool former) {
         records_, [&](const Record& each) { return each.set == set && each.former == former; });
     if (found != records_.end()) return *found;
     if (former) record(set, false);  // it is found from the current row
-    if (former && postDates.contains(set))
+    if (former && !postDate(set).isEmpty())
         for (const char* paid : {"A055", "A058"}) record(paid, false);
     records_.push_back({set, former, newColumn("int")});
     return records_.back();
@@ -264,9 +261,9 @@ QString Worksheet::formerRow(const QString& set) {
     const auto before = [](const char* row, const QString& id) {
         return QString("%1.B0110=w.B0110 and %1.A0100=w.A0100 and %1.ID<%2").arg(row, id);
     };
-    if (!postDates.contains(set))
+    if (postDate(set).isEmpty())
         return "(select max(t.ID) from " + table(set) + " t where " + before("t", current) + ")";
-    const QString date = "t." + postDates[set], wages = table("A058"),
+    const QString date = "t." + postDate(set), wages = table("A058"),
                   isLater = "case when " + date + ">=v.E5845 then ", wage = "w." + record("A058", false).id,
                   order = "w." + record("A055", false).id,
                   last = "(select max(f.ID) from " + wages + " f where " + before("f", wage),
