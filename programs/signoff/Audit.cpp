@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ado/Turn.h"
+#include "business/OrderMarks.h"
 #include "business/StartDates.h"
 #include "common/Tables.h"
 #include "common/WageAmounts.h"
@@ -42,8 +43,8 @@ QString formerBusiness(const ado::Row& row) {
 
 }  // namespace
 
-bool Finding::passes() const {
-    return unchecked.isEmpty() && std::ranges::none_of(differences, &Difference::isWrong);
+bool Finding::fails() const {
+    return !unchecked.isEmpty() || std::ranges::any_of(differences, &Difference::isWrong);
 }
 
 const Difference* Finding::otherStart() const {
@@ -78,6 +79,7 @@ QString Wording::of(const Difference& difference) {
 QString Wording::reason(const Finding& finding) {
     constexpr int longest = 50;
     if (!finding.unchecked.isEmpty()) return "无法审核：" + finding.unchecked;
+    if (!finding.fails()) return finding.unclear.section("：", 0, 0);
     const auto first = std::ranges::find_if(finding.differences, &Difference::isWrong);
     const auto count = std::ranges::count_if(finding.differences, &Difference::isWrong);
     const QString told = of(*first), business = first->business.isEmpty() ? "" : first->business + "：",
@@ -124,7 +126,7 @@ std::vector<Finding> Audit::run(const QString& persons) {
                 of(each.person).overtaken = each.dates;
         },
         together);
-    findOutdated();
+    findStarts();
     return std::move(findings_);
 }
 
@@ -150,9 +152,19 @@ void Audit::findMissingSchemes() {
                  noFields);
 }
 
-void Audit::findOutdated() {
-    tell("select B0110+A0100 from " + package_.persons + " where IsOutdated=1",
-         "本单位的当前工资与上报时的原工资不同");
+// What a reported wage starts from must be known here.
+void Audit::findStarts() {
+    for (const ado::Row row :
+         cn_.Execute("select B0110+A0100,Outdated,Lacking,isnull(Decision,'') from " + package_.persons +
+                     " where Outdated is not null or Lacking is not null or IsUnknown=1")) {
+        if (!places_.contains(row.text(0))) continue;
+        Finding& finding = of(row.text(0));
+        if (!row.isNull(1))
+            finding.unchecked = row.text(1);
+        else if (row.text(3) != business::Passed)
+            finding.unclear =
+                row.isNull(2) ? "审批单位没有他的原工资" : "审批单位算不出他的工资：" + row.text(2);
+    }
 }
 
 // --- against the calculation ---

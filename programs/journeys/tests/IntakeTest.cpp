@@ -79,7 +79,7 @@ TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
         for (const bool isComputedHere : {false, true}) {
-            EXPECT_EQ(isComputedHere ? business.calculate() : QStringList(), QStringList());
+            EXPECT_EQ(isComputedHere ? business.calculate().names : QStringList(), QStringList());
             for (const signoff::Finding& finding : business.audit())
                 for (const signoff::Difference& each : finding.differences)
                     EXPECT_FALSE(each.isWrong)
@@ -167,7 +167,7 @@ TEST(IntakeJourney, WhoIsOnProbationIsPaidByKindAndEducation) {
         signoff::CBusiness business(cn, "SA");
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
-        EXPECT_EQ(business.calculate(), QStringList());
+        EXPECT_EQ(business.calculate().names, QStringList());
         signoff::Wording wording(cn);
         for (const signoff::Finding& finding : business.audit())
             if (!finding.passes())
