@@ -40,6 +40,8 @@ inline constexpr const char* versions[] = {
     "An older package of records asks before it takes the place of newer ones",
     "Reports find persons who were moved since, and managers approve the wages of all categories",
     "A worker confirmed in a higher technical grade gets the step that a promotion gives there",
+    "A missed grade comes before a later step, and a yearly rise pays no technical grade that is still to come",
+    "Who is confirmed in a higher post gets its grade or scale, and apprentices get the wage after six months first",
     "On a server only those change persons and wages who have a function or a business for it",
 };
 
