@@ -258,6 +258,15 @@ void TForm1::takeUnit(int row) {
     ui_->bsSkinButton2->setFocus();
 }
 
+void TForm1::requireUnit(const QString& code) {
+    const QString seen = session_->rights().clause({"B001", "C001"}),
+                  known = "select B0110 from B001C001 where B0110=?";
+    if (!seen.isEmpty() && session_->StandardCn.value(known, {code}).isValid() &&
+        !session_->StandardCn.value(known + " and " + seen, {code}).isValid())
+        throw std::runtime_error(
+            ("您没有查看代码为“" + code + "”的单位的权限，请重新设置单位。").toStdString());
+}
+
 // Whoever has searched for a unit without taking it from the list still has the code of the former one.
 bool TForm1::isMeant(const QString& code, const QString& name) {
     const QString real =
@@ -279,6 +288,7 @@ void TForm1::saveUnit() {
     if (code.isEmpty()) return;
     bool isStored = false;
     desktop::attempt(this, messageTitle, [&] {
+        requireUnit(code);
         if (!isMeant(code, name)) return;
         data_.storeUnit(code, name);
         isStored = true;
@@ -294,6 +304,7 @@ void TForm1::saveUnit() {
 
 Order TForm1::order() {
     session_->refresh();
+    requireUnit(UnitCode);
     return {session_->viewer({}), start::SuiteConfig::AppPath(), UnitCode, unitName_, year()};
 }
 
@@ -342,8 +353,8 @@ void TForm1::makeReport(const Report& report) {
         return;
     QStringList remarks;
     try {
-        write(report, path);
-        remarks << report.done << leftOut(report.categories);
+        const QString hidden = write(report, path);
+        remarks << report.done << leftOut(report.categories) << hidden;
     } catch (const start::Stopped&) {
         return tell("已停止，没有生成报表。");
     } catch (const std::exception& error) {
@@ -359,7 +370,8 @@ void TForm1::makeReport(const Report& report) {
     if (!remarks.isEmpty()) tell(remarks.join('\n'));
 }
 
-void TForm1::write(const Report& report, const QString& path) {
+// Answers a remark when the report lacks persons of the unit.
+QString TForm1::write(const Report& report, const QString& path) {
     const desktop::BusyPointer busy;
     start::dlgProgress progress("正在生成“" + nameOf(report) + "”…", this);
     progress.setPatience(1000);
@@ -373,8 +385,15 @@ void TForm1::write(const Report& report, const QString& path) {
         if (size_t(part) >= report.parts.size() || done % 100 != 0) return;
         QMetaObject::invokeMethod(&progress, [=, this, &report] { showPart(report, part, done, persons); });
     };
-    progress.run([&] { report.write(asked, path); });
+    int unseen = 0;
+    progress.run([&] {
+        report.write(asked, path);
+        for (const UnitSets sets(asked); const QString& category : report.categories)
+            if (sets.sees(category)) unseen += sets.hidden(category);
+    });
     QCoreApplication::sendPostedEvents(&progress);  // the last numbers
+    return unseen > 0 ? QString("这个单位还有%1人您没有权限查看，报表中没有这些人员。").arg(unseen)
+                      : QString();
 }
 
 void TForm1::showPart(const Report& report, int part, int done, int persons) {

@@ -64,6 +64,7 @@ class TForm1 : public QMainWindow {
     QString isUnit();
     void findUnits();
     void takeUnit(int row);
+    void requireUnit(const QString& code);  // throws for one that the user may not see
     bool isMeant(const QString& code, const QString& name);
     void saveUnit();
 
@@ -73,7 +74,7 @@ class TForm1 : public QMainWindow {
     QString pathOf(const Report& report) const;
     void choosePath(const Report& report);
     void makeReport(const Report& report);
-    void write(const Report& report, const QString& path);
+    QString write(const Report& report, const QString& path);
     void showPart(const Report& report, int part, int done, int persons);
     QString leftOut(const QStringList& categories);
     void correctWages();

@@ -35,6 +35,7 @@ inline constexpr const char* versions[] = {
     "The basic wage counts that of probation, and a pension's rise all its amounts",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
+    "Approval forms and rosters show everything that a wage consists of, and every category has its papers",
 };
 
 }  // namespace common

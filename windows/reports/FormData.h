@@ -13,7 +13,8 @@ namespace reports {
 // What a user may see, and how names are written.
 struct Reading {
     common::Rights rights;
-    int unitNames = 0;  // 0 full, 1 short, 2 to 6 the aliases
+    QString office = {};  // unit that the heading names when persons are of several
+    int unitNames = 0;    // 0 full, 1 short, 2 to 6 the aliases
     bool shortCodes = false;
     bool withBuffers = false;           // also the rows of wage businesses that aren't filed yet
     QDate at = {};                      // of sub-sets the row that held then, not the current one
@@ -60,7 +61,7 @@ class FormData {
         QStringList columns = {};
         ado::Recordset rows = {};
         struct Span {
-            int first = 0, count = 0, current = -1;
+            int first = 0, count = 0, current = -1, former = -1;
         };
         std::vector<Span> spans = {};  // of the persons
     };
@@ -70,6 +71,7 @@ class FormData {
     };
     QString key() const { return isForUnits() ? "B0110" : "B0110+A0100"; }
     int rowOf(const Used& used, const Place& place) const;  // in its set; -1 = none
+    int formerOf(const Used& used, const Place& place) const;
     QString tableOf(const Set& set) const;
     int setOf(const QString& id);
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;

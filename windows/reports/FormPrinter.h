@@ -28,6 +28,8 @@ class FormPrinter {
     void setUseShortCodeNames(bool on) { reading_.shortCodes = on; }
     // Rows of wage businesses that aren't filed yet count too.
     void setWithBuffers(bool on) { reading_.withBuffers = on; }
+    // The unit that a heading names when persons are of several.
+    void setOffice(const QString& code) { reading_.office = code; }
     // Where photos are kept, when it isn't the data's connection.
     void setPhotos(ado::Connection* cn) { reading_.photos = cn; }
 
@@ -41,7 +43,7 @@ class FormPrinter {
                     const QString& condition = {}, const QString& department = {});
     // The date is "YYYY-MM-DD"; categories are the persons' and the unit's, "A001,C001".
     bool FillSummaryTable(VqxReport& report, int code, const QString& categories, const QString& date,
-                          const QString& unit, const QString& condition = {});
+                          const QString& unit, const QString& condition = {}, const QString& department = {});
     // A roster for each unit (1) or department (2) of those whom a key query names; empty: of everybody.
     struct Groups {
         int grouping = 1;
