@@ -162,9 +162,10 @@ class Writer {
                     .arg(workbook::cellName(place.row, place.column),
                          workbook::cellName(place.row + cell.rows - 1, place.column + cell.columns - 1));
         const QByteArray file = sheet_.photos.value(place);
+        const QSize whole = pictureSize(file);
+        if (!whole.isValid()) return;
         const QSizeF room = pages_.roomOf(place) / point,
-                     size = QSizeF(pictureSize(file)).scaled(room, Qt::KeepAspectRatio);
-        if (!size.isValid()) return;
+                     size = QSizeF(whole).scaled(room, Qt::KeepAspectRatio);
         out_.pictures << NewWorkbook::Picture{place.row,
                                               place.column,
                                               (room.width() - size.width()) / 2 + 2,
