@@ -20,6 +20,7 @@ class FormFill::TextBuilder {
         if (!text.isEmpty()) data_ << Sheet::Range{int(text_.size()), int(text.size())};
         text_ += text;
     }
+    bool endsWithBlank() const { return text_.endsWith(u'　'); }
     void put(Sheet& sheet, Sheet::Place at) {
         Sheet::Cell& cell = sheet.cell(at);
         cell.text = std::move(text_);
@@ -144,7 +145,7 @@ void FormFill::write(TextBuilder& text, const std::vector<Piece>& pieces,
             for (int i = piece.last ? std::max(0, count - piece.last) : 0; i < count; ++i) {
                 const FormData::Place record{place->person, piece.set, i};
                 if (piece.isChoice && !piece.value.holds(data_, record, report_)) continue;
-                if (!std::exchange(isFirst, false)) text.addData("\n");
+                if (!std::exchange(isFirst, false) && !text.endsWithBlank()) text.addData("\n");
                 write(text, piece.parts, &record);
             }
             if (isFirst) text.addData({});
