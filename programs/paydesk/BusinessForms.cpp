@@ -44,7 +44,6 @@ void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
     scope.setViewer(session_.businessViewer(item.PersonType));
     scope.PhotoCn = &session_.StandardCn;
     scope.UnitType = item.UnitType;
-    scope.Office = session_.UserUnitCode;
     scope.query = business_.PersonScopeSql();
     scope.person = person;
     scope.listsPersons = true;

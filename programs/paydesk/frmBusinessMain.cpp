@@ -813,7 +813,6 @@ void frmBusinessMain::ShowBusinessSummary() {
     table.setBusinessData(true);
     table.setPersonSql(business_.PersonScopeSql());
     table.SetBusiness(business_.settings().BusinessItemName);
-    table.setOffice(session_.UserUnitCode);
     table.ShowSummary(this);
 }
 

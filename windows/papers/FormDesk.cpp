@@ -190,7 +190,6 @@ void FormDesk::serve(const Scope& scope) {
     }
     ReportPrinter_.Init(*scope.Cn, scope.rights);
     ReportPrinter_.setWithBuffers(scope.withBuffers);
-    ReportPrinter_.setOffice(scope.Office);
     ReportPrinter_.setPhotos(scope.PhotoCn);
     ui_->VQXReport1->SetConnection(*scope.Cn);
     commands_.setRights(scope.rights);

@@ -28,7 +28,6 @@ struct Scope : common::Viewer {
     ado::Connection* PhotoCn = nullptr;  // where photos are kept; null: with the rest
     QString UnitType;                    // of the persons' units, for statistics
     QString CurrentUnit;                 // the tree opens there
-    QString Office;                      // the heading names it when persons are of several units
     QString query;                       // key query: only those; empty: all
     common::PersonKey person;            // chosen first
     bool listsPersons = false;           // those of the query stand in a list, in place of the tree

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "ado/Turn.h"
+#include "common/CommonUnit.h"
 #include "common/Tables.h"
 
 namespace reports {
@@ -188,6 +189,13 @@ QString FormData::nameOf(const QString& codeClass, const QString& code) const {
     const bool isShort = units ? reading_.unitNames > 0 : reading_.shortCodes;
     const QString name = isShort ? shortNames(units ? "UN" : codeClass).value(code.trimmed()) : QString();
     return name.isEmpty() ? codes_.description(codeClass, code) : name;
+}
+
+QString FormData::commonUnit() const {
+    QString unit = keys_.empty() ? QString() : keys_[0].unit;
+    for (const common::PersonKey& key : keys_)
+        if (key.unit != unit && !unit.isEmpty()) unit = common::commonUnit(codes_, unit, key.unit);
+    return nameOf("UN", unit);
 }
 
 QString FormData::text(int number, const QVariant& value) const {

@@ -13,8 +13,7 @@ namespace reports {
 // What a user may see, and how names are written.
 struct Reading {
     common::Rights rights;
-    QString office = {};  // unit that the heading names when persons are of several
-    int unitNames = 0;    // 0 full, 1 short, 2 to 6 the aliases
+    int unitNames = 0;  // 0 full, 1 short, 2 to 6 the aliases
     bool shortCodes = false;
     bool withBuffers = false;           // also the rows of wage businesses that aren't filed yet
     QDate at = {};                      // of sub-sets the row that held then, not the current one
@@ -53,6 +52,7 @@ class FormData {
     QString text(int field, const QVariant& value) const;
     const common::Field& field(int number) const { return fields_[size_t(number)].field; }
     QString nameOf(const QString& codeClass, const QString& code) const;
+    QString commonUnit() const;  // name of the lowest one that holds them all
 
   private:
     struct Set {

@@ -45,7 +45,6 @@ FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& 
       category_(category),
       data_(cn, category, reading) {
     categoryName_ = common::categoryName(cn, category);
-    office_ = data_.nameOf("UN", reading.office);
     readWage();
     for (const forms::Row& row : form_.rows) {
         if (row.kind != forms::Row::Amount) {
@@ -244,14 +243,6 @@ void FormFill::addAmounts(Sheet& sheet, const Row& row, const FormData::Place& p
     for (; count < row.form->least; ++count) add(sheet, row, nullptr);
 }
 
-// Where all of them are; of several units the one that makes the report.
-QString FormFill::commonUnit() const {
-    const QString unit = data_.count() > 0 ? data_.key(0).unit : QString();
-    for (int person = 1; person < data_.count(); ++person)
-        if (data_.key(person).unit != unit) return office_;
-    return data_.nameOf("UN", unit);
-}
-
 Sheet FormFill::table(const Scope& scope, const QDate& today) {
     begin(scope.unit, scope.department, today);
     const QString key = data_.isForUnits() ? "B0110" : "B0110+A0100";
@@ -277,7 +268,7 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
         data_.load(key + " in (" + keys.query() + ")", {});
     }
     const ado::Turn::Part filling(0.6, 1);
-    if (report_.place.isEmpty()) report_.place = commonUnit();
+    if (report_.place.isEmpty()) report_.place = data_.commonUnit();
 
     Sheet sheet = frame();
     const FormData::Place whole;

@@ -65,7 +65,6 @@ class FormFill {
     void readWage();
     void begin(const QString& unit, const QString& department = {}, const QDate& today = {});
     Sheet frame() const;
-    QString commonUnit() const;
     // Without a place: only what is known without data.
     void add(Sheet& sheet, const Row& row, const FormData::Place* place) const;
     void write(TextBuilder& text, const std::vector<Piece>& pieces, const FormData::Place* place) const;
@@ -77,7 +76,7 @@ class FormFill {
 
     ado::Connection &cn_, &photos_;
     forms::Form form_;
-    QString category_, categoryName_, office_;
+    QString category_, categoryName_;
     FormData data_;
     Expression::Report report_;
     std::vector<WageItem> wage_;

@@ -28,8 +28,6 @@ class FormPrinter {
     void setUseShortCodeNames(bool on) { reading_.shortCodes = on; }
     // Rows of wage businesses that aren't filed yet count too.
     void setWithBuffers(bool on) { reading_.withBuffers = on; }
-    // The unit that a heading names when persons are of several.
-    void setOffice(const QString& code) { reading_.office = code; }
     // Where photos are kept, when it isn't the data's connection.
     void setPhotos(ado::Connection* cn) { reading_.photos = cn; }
 

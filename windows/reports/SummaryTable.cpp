@@ -32,7 +32,7 @@ SummaryTable::Columns SummaryTable::columns(const Reading& reading) const {
         }
     const forms::Form form =
         forms::parse("[1 统计表 " + TypeID + " 人数]\n列" + widths + "\n" + counts + "|").front();
-    const Sheet found = FormFill(*Cn, form, TypeID, reading).table({unit_, {}, persons_});
+    const Sheet found = FormFill(*Cn, form, TypeID, reading).table({{}, {}, persons_});
     Columns out;
     for (int i = 0; i < int(items.size()); ++i) {
         if (found.text(1, 2 * i + 1) != "0") out.before.push_back(items[size_t(i)]);
@@ -81,11 +81,11 @@ QString SummaryTable::formText(const Columns& columns) const {
 }
 
 Sheet SummaryTable::sheet() const {
-    const Reading reading{.rights = rights, .office = office_, .withBuffers = !businessData_};
+    const Reading reading{.rights = rights, .withBuffers = !businessData_};
     const forms::Form form =
         ado::asPart(0, 0.4, [&] { return forms::parse(formText(columns(reading))).front(); });
     const ado::Turn::Part filling(0.4, 1);
-    return FormFill(*Cn, form, TypeID, reading).table({unit_, {}, persons_});
+    return FormFill(*Cn, form, TypeID, reading).table({{}, {}, persons_});
 }
 
 void SummaryTable::ShowSummary(QWidget* parent) const {

@@ -17,13 +17,11 @@ namespace reports {
 //   table.ShowSummary(this);
 class SummaryTable : public common::Viewer {
   public:
-    void setUnitCode(const QString& code) { unit_ = code; }        // only persons at or below it
     void setPersonSql(const QString& query) { persons_ = query; }  // a key query
     // True: the new wages stand in the set tables, as in a running business. False: also in the buffers of
     // businesses that were saved or reported.
     void setBusinessData(bool on) { businessData_ = on; }
     void SetBusiness(const QString& name) { business_ = name; }  // its item, for the heading
-    void setOffice(const QString& code) { office_ = code; }      // stands there for persons of several units
 
     void ShowSummary(QWidget* parent = nullptr) const;
     Sheet sheet() const;
@@ -35,7 +33,7 @@ class SummaryTable : public common::Viewer {
     QString title() const;
     Columns columns(const Reading& reading) const;
     QString formText(const Columns& columns) const;
-    QString unit_, persons_, business_, office_;
+    QString persons_, business_;
     bool businessData_ = false;
 };
 

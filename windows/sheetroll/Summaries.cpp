@@ -4,7 +4,7 @@
 
 #include "ado/Turn.h"
 #include "common/ApprovalMark.h"
-#include "common/CodeBook.h"
+#include "common/CommonUnit.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
 
@@ -241,16 +241,9 @@ Unit reportingUnit(const Settings& settings, const QString& category) {
     const ado::Recordset ends = settings.Cn->Execute(
         "select min(B0110),max(B0110) from " + common::SetTable("A001", category).name() +
         " where B0110+A0100 in (" + settings.keyQuery(category) + ")");
-    const ado::Recordset above = settings.Cn->Execute(
-        "select top 1 code,description from sr_department where codeid='UN' and ? like code+'%' and ? like "
-        "code+'%' order by len(code) desc",
-        {ends.at(0).text(0), ends.at(0).text(1)});
-    if (above.RecordCount() > 0) return {above.at(0).text(0).trimmed(), above.at(0).text(1).trimmed()};
-    const ado::Recordset rows = settings.Cn->Execute("select DptID,DptName from GZ_InitPD where Users=?",
-                                                     {settings.Cn->login().user});
-    if (rows.RecordCount() == 0) throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
-    if (rows.text("DptID").trimmed().isEmpty()) return {"", "全部单位"};
-    return {rows.text("DptID").trimmed(), rows.text("DptName").trimmed()};
+    const common::CodeBook codes(*settings.Cn);
+    const QString unit = common::commonUnit(codes, ends.at(0).text(0), ends.at(0).text(1));
+    return {unit, unit.isEmpty() ? "全部单位" : codes.description("UN", unit)};
 }
 
 void WriteOrganSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year) {

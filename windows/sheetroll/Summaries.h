@@ -8,8 +8,7 @@ namespace sheetroll {
 struct Unit {
     QString code, name;
 };
-// Where the listed persons are: their unit, or the lowest one above them all. Else it's the one on which the
-// connection's user works; without a code all units. Throws when that isn't set.
+// Where the listed persons are: the lowest unit that holds them all. Without a code there is none.
 Unit reportingUnit(const Settings& settings, const QString& category);
 
 // Fill the summary sheets of a government body and of an institution. What they can't show is told there.

@@ -78,7 +78,6 @@ void frmRegistry::showPersons() {
     persons_ = main_.list().showsBusinesses() ? main_.list().shown() : result.cxstring();
     papers::Scope scope;
     scope.setViewer(session_.viewer());
-    scope.Office = session_.UserUnitCode;
     scope.query = persons_;
     if (persons_.isEmpty()) scope.CurrentUnit = session_.UserUnitCode;  // else the roster has all of them
     scope.person = desk_->current().person.isEmpty() ? main_.list().current() : desk_->current();
