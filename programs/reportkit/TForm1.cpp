@@ -16,6 +16,7 @@
 #include "reportkit/Register.h"
 #include "reportkit/ReviewTable.h"
 #include "reportkit/StaffRegister.h"
+#include "reportkit/UnitSets.h"
 #include "reportkit/WelfareList.h"
 #include "reportkit/dlgLogin.h"
 #include "start/EmptyHint.h"
@@ -136,8 +137,9 @@ void TForm1::load() {
 }
 
 // With the suite's box, but the button that the tool has always had.
-void TForm1::tell(const QString& text) {
-    desktop::MsgBox(this, {.text = text, .title = messageTitle, .buttons = desktop::Buttons::Yes});
+void TForm1::tell(const QString& text, const QStringList& names) {
+    desktop::MsgBox(this,
+                    {.text = text, .title = messageTitle, .buttons = desktop::Buttons::Yes, .names = names});
 }
 
 // --- the connection ---
@@ -352,9 +354,10 @@ void TForm1::makeReport(const Report& report) {
                                .loses = true}) != desktop::Answer::Yes)
         return;
     QStringList remarks;
+    Missing missing;
     try {
-        const QString hidden = write(report, path);
-        remarks << report.done << leftOut(report.categories) << hidden;
+        missing = write(report, path);
+        remarks << report.done << leftOut(report.categories);
     } catch (const start::Stopped&) {
         return tell("已停止，没有生成报表。");
     } catch (const std::exception& error) {
@@ -366,12 +369,14 @@ void TForm1::makeReport(const Report& report) {
     }
     if (report.preview->isChecked() && !desktop::openDocument(path))
         remarks << "没有能打开工作簿的程序，文件已保存到：" + path;
+    if (missing.unseen > 0)
+        remarks << QString("这个单位还有%1人您没有权限查看，报表中没有这些人员。").arg(missing.unseen);
+    if (!missing.undated.isEmpty()) remarks << "下列离退休人员没有填写离退休时间，报表中没有他们：";
     remarks.removeAll("");
-    if (!remarks.isEmpty()) tell(remarks.join('\n'));
+    if (!remarks.isEmpty()) tell(remarks.join('\n'), missing.undated);
 }
 
-// Answers a remark when the report lacks persons of the unit.
-QString TForm1::write(const Report& report, const QString& path) {
+TForm1::Missing TForm1::write(const Report& report, const QString& path) {
     const desktop::BusyPointer busy;
     start::dlgProgress progress("正在生成“" + nameOf(report) + "”…", this);
     progress.setPatience(1000);
@@ -385,15 +390,16 @@ QString TForm1::write(const Report& report, const QString& path) {
         if (size_t(part) >= report.parts.size() || done % 100 != 0) return;
         QMetaObject::invokeMethod(&progress, [=, this, &report] { showPart(report, part, done, persons); });
     };
-    int unseen = 0;
+    Missing out;
     progress.run([&] {
         report.write(asked, path);
-        for (const UnitSets sets(asked); const QString& category : report.categories)
-            if (sets.sees(category)) unseen += sets.hidden(category);
+        const UnitSets sets(asked);
+        if (report.categories.contains("A003")) out.undated = sets.retiredWithoutDate();
+        for (const QString& category : report.categories)
+            if (sets.sees(category)) out.unseen += sets.hidden(category);
     });
     QCoreApplication::sendPostedEvents(&progress);  // the last numbers
-    return unseen > 0 ? QString("这个单位还有%1人您没有权限查看，报表中没有这些人员。").arg(unseen)
-                      : QString();
+    return out;
 }
 
 void TForm1::showPart(const Report& report, int part, int done, int persons) {
