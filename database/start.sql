@@ -35,10 +35,10 @@ update GZ_BusinessItem set UnitType='C001',UserNameList='SA,',LimitExpr='',SF_Li
 update GZ_BusinessItem set HMCList='302,301,',TJBList='402,401,',DJb_List='201,101,' where Typeid='A001'
 update GZ_BusinessItem set HMCList='303,301,',TJBList='402,',DJb_List='202,101,' where Typeid='A002'
 update GZ_BusinessItem set HMCList='304,301,',TJBList='402,',DJb_List='203,101,' where Typeid='A021'
-update GZ_BusinessItem set HMCList='305,',TJBList='402,',DJb_List='204,' where Typeid='A003'
-update GZ_BusinessItem set HMCList='306,',TJBList='402,',DJb_List='205,' where Typeid in('A023','A024')
-update GZ_BusinessItem set DJb_List='206,101,' where BIName='9、运动员年度升档'
-update GZ_BusinessItem set DJb_List='202,206,101,' where BusinessID=11
+update GZ_BusinessItem set HMCList='305,308,',TJBList='402,',DJb_List='204,102,' where Typeid='A003'
+update GZ_BusinessItem set HMCList='306,308,',TJBList='402,',DJb_List='205,102,' where Typeid in('A022','A023','A024')
+update GZ_BusinessItem set HMCList='307,301,',DJb_List='206,101,' where BIName='9、运动员年度升档'
+update GZ_BusinessItem set HMCList='303,307,301,',DJb_List='202,206,101,' where BusinessID=11
 
 -- Cards on which their persons are worked on and looked at, by the numbers of cards.txt.
 update GZ_BusinessItem set CardpadList='21,1,' where Typeid='A001'
