@@ -5,6 +5,7 @@
 #include "business/BusinessLock.h"
 #include "business/BusinessRows.h"
 #include "newcomers/Assessments.h"
+#include "newcomers/FirstRecords.h"
 #include "newcomers/MainRecord.h"
 #include "newcomers/PersonCopy.h"
 #include "standards/Standards.h"
@@ -67,11 +68,14 @@ class Intake {
     QString educationNeeded() const;
     // Which record of a set lacks what his wage would go by, from 1; 0: none.
     int incompleteRecord(const QString& set) const;
+    int postOfOtherStaff() const;  // the same of a post since the reform that his kind of staff doesn't have
     // Does the last computation still fit what was entered?
     bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
     bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand
     // Orders and wage records year by year up to now. Answers what was lacking.
     QStringList compute(const Progress& progress = {});
+    // Amounts of the result were typed over: totals and increases follow.
+    void followAmounts();
 
     // --- the way into the standard database ---
 
@@ -84,9 +88,8 @@ class Intake {
     MainRecord record() const;
     QString checkedKind() const;
     void completePostClasses();
-    void removeFilled();
-    void noteFilled(const QStringList& empty);
-    QStringList emptySets() const;
+    void choosePost(std::string_view group);
+    QVector<common::SetTable> firstSets() const { return {table("A004"), table(kind_->posts)}; }
     void clearWages();
     QStringList rowsOf(const QStringList& sets) const;
     QStringList basis() const { return rowsOf({"A001", "A004", "A025", "A028", kind_->posts}); }
@@ -95,6 +98,8 @@ class Intake {
     QStringList computeYears();
     void completeRecords();
     void fillBuffers();
+    QMap<int, common::Values> wageRecords() const;
+    void settlePosts();
 
     const Place place_;
     ado::Connection& cn_;
@@ -110,8 +115,9 @@ class Intake {
     const Kind* kind_ = &kinds[0];
     Start start_;
     std::optional<RecordChange> reform_;
-    QStringList basis_, wages_;          // of the last computation
-    QMap<QString, QStringList> filled_;  // rows that the reform added, by set
+    FirstRecords firstRecords_;
+    QStringList basis_, wages_;              // of the last computation
+    QMap<int, common::Values> wageRecords_;  // by ID, with totals that fit
 };
 
 }  // namespace newcomers

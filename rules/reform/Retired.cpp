@@ -1,3 +1,4 @@
+#include "reform/Entries.h"
 #include "reform/StaffKind.h"
 
 namespace reform {
@@ -17,17 +18,19 @@ Work leaveOutWithoutAmount(const char* where) {
 
 // Who retired after the reform has a result of his own.
 const StaffKind& retired() {
-    static const StaffKind kind{.category = "A003",
-                                .opening = "正在处理离退休人员信息...",
-                                .whom = "A0160='1' and (G0124 is null or G0124<'2006-07-01')",
-                                .tables = {"ZZ_LTX_ZJBZ"},
-                                .standards = {},
-                                .steps = {
-                                    {"正在计算增资额...", settles, raise},
-                                    {"", settles, leaveOutWithoutAmount("A0160='1'")},
-                                    {"正在计算增资额...", byTables, computed("C0106")},
-                                    {"", byTables, leaveOutWithoutAmount("isnull(E0175,0)=0")},
-                                }};
+    static const StaffKind kind{
+        .category = "A003",
+        .opening = "正在处理离退休人员信息...",
+        .whom = "A0160='1' and (G0124 is null or G0124<'2006-07-01')",
+        .tables = {"ZZ_LTX_ZJBZ"},
+        .standards = {},
+        .steps = {
+            {"", nullptr, [](Run& run) { run.leaveOut("isnull(G0141,0)<=0", toFill(run, "G0141")); }},
+            {"正在计算增资额...", settles, raise},
+            {"", settles, leaveOutWithoutAmount("A0160='1'")},
+            {"正在计算增资额...", byTables, computed("C0106")},
+            {"", byTables, leaveOutWithoutAmount("isnull(E0175,0)=0")},
+        }};
     return kind;
 }
 

@@ -172,7 +172,7 @@ TEST(InstitutionStaff, StaffbookReformsByTheTables) {
         office.reform("薛振华", "G0131='19',G0146='0'");
         EXPECT_EQ(office.values("薛振华", "I0107,C0172,I0109,I0114,C0106"), "792 17 375 1284 735");
         EXPECT_EQ(office.values("薛振华", "C5806,I5815,I5807,I5808,I5809,C5804", "A058A002"),
-                  "107 17 792 17 375 1167");
+                  "107 17 871 17 413 1284");
         EXPECT_EQ(office.cn
                       .value("select count(*) from A058A002 where E5845='2006-07-01' and B0110+A0100 in "
                              "(select B0110+A0100 from A001A002 where A0101='薛振华')")
