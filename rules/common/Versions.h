@@ -35,6 +35,7 @@ inline constexpr const char* versions[] = {
     "The basic wage counts that of probation, and a pension's rise all its amounts",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
+    "The reform's cards have every field that decides a wage; years that it counted follow corrected dates",
 };
 
 }  // namespace common

@@ -107,6 +107,8 @@ QString Intake::checkedKind() const {
     const standards::StaffKind* staff = standards::staffKind(kind);
     if (!staff || !QString::fromUtf8(kind_->staff).split(' ').contains(staff->regular))
         throw std::runtime_error("人员类别不正确，请检查！");
+    if (kind_->isAthlete() && record().text("A8100").isEmpty())
+        throw std::runtime_error("请选择特殊人员类别，例如优秀运动员。");
     return kind;
 }
 
@@ -162,8 +164,6 @@ void Intake::choosePost(std::string_view group) {
 
 QStringList Intake::reform(const Progress& progress) {
     const QString kind = checkedKind();
-    if (kind_->isAthlete() && record().text("A8100").isEmpty())
-        throw std::runtime_error("请选择特殊人员类别，例如优秀运动员。");
     ado::Transaction all(cn_);
     MainRecord main = record();
     RecordChange change{main.read(), {}};
@@ -215,6 +215,7 @@ void Intake::beginWithoutReform() {
     firstRecords_.fill(firstSets(), person(), [&] {
         cn_.Call("zz_vqxp_exec_standard", {"A004", settings_.PersonType, " and " + keys_->condition()});
     });
+    if (kind_->isAthlete()) postmove::clsAthlete(&cn_).doDealSyAthlete(" and " + keys_->condition());
     all.commit();
     reform_.reset();
 }
@@ -364,10 +365,10 @@ QStringList Intake::compute(const Progress& progress) {
     };
     ado::Transaction all(cn_);
     at("正在准备工资业务...", 0);
-    completePostClasses();
     beginHistory();
     at("正在逐年计算工资变动...", 1);
     const QStringList lacking = computeYears();
+    completePostClasses();
     at("正在计算工资合计...", 2);
     completeRecords();
     at("正在准备审批数据...", 3);
