@@ -44,8 +44,7 @@ Intake::Intake(const Place& place, const business::BusinessSettings& settings, c
       lock_(cn_, settings.PersonType),
       mark_{QString::number(settings.BusinessId), settings.BusinessItemName, common::workTable("GZ")},
       rows_(cn_, settings_, sets_, mark_),
-      copy_(place.calculation, place.standard, settings.PersonType),
-      firstRecords_(place.calculation) {
+      copy_(place.calculation, place.standard, settings.PersonType) {
     business::refreshSharedTables(place.standard, cn_.DefaultDatabase());
     for (const QString& set : sets_)
         for (ado::Connection* cn : {&cn_, &place_.standard}) common::ensureSetBuffers(*cn, table(set));
@@ -61,7 +60,6 @@ void Intake::begin(const Kind& kind) {
     kind_ = &kind;
     start_ = {};
     reform_.reset();
-    firstRecords_.forget();
     basis_.clear();
     wages_.clear();
 }
@@ -195,12 +193,9 @@ QStringList Intake::reform(const Progress& progress) {
     request.officer = place_.officer;
     request.standards = standards_;
     request.progress = progress;
-    firstRecords_.fill(firstSets(), person(), [&] {
-        const reform::Outcome outcome = reform::run(cn_, request);
-        if (!outcome.leftOut.isEmpty())
-            throw std::runtime_error(outcome.leftOut.first().reason.toStdString());
-        if (outcome.reformed == 0) throw std::runtime_error("没有增加人员，不能进行下一步！");
-    });
+    const reform::Outcome outcome = reform::run(cn_, request);
+    if (!outcome.leftOut.isEmpty()) throw std::runtime_error(outcome.leftOut.first().reason.toStdString());
+    if (outcome.reformed == 0) throw std::runtime_error("没有增加人员，不能进行下一步！");
     change.after = main.read();
     all.commit();
     basis_.clear();
@@ -212,9 +207,9 @@ QStringList Intake::reform(const Progress& progress) {
 void Intake::beginWithoutReform() {
     checkedKind();
     ado::Transaction all(cn_);
-    firstRecords_.fill(firstSets(), person(), [&] {
-        cn_.Call("zz_vqxp_exec_standard", {"A004", settings_.PersonType, " and " + keys_->condition()});
-    });
+    // His education is the one that he began with, and the post of a former reform isn't his.
+    for (const char* set : {"A004", settings_.PersonType == "A021" ? "A013" : "A007"})
+        cn_.Call("zz_vqxp_exec_standard", {set, settings_.PersonType, " and " + keys_->condition()});
     if (kind_->isAthlete()) postmove::clsAthlete(&cn_).doDealSyAthlete(" and " + keys_->condition());
     all.commit();
     reform_.reset();

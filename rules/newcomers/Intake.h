@@ -5,7 +5,6 @@
 #include "business/BusinessLock.h"
 #include "business/BusinessRows.h"
 #include "newcomers/Assessments.h"
-#include "newcomers/FirstRecords.h"
 #include "newcomers/MainRecord.h"
 #include "newcomers/PersonCopy.h"
 #include "standards/Standards.h"
@@ -89,7 +88,6 @@ class Intake {
     QString checkedKind() const;
     void completePostClasses();
     void choosePost(std::string_view group);
-    QVector<common::SetTable> firstSets() const { return {table("A004"), table(kind_->posts)}; }
     void clearWages();
     QStringList rowsOf(const QStringList& sets) const;
     QStringList basis() const { return rowsOf({"A001", "A004", "A025", "A028", kind_->posts}); }
@@ -115,7 +113,6 @@ class Intake {
     const Kind* kind_ = &kinds[0];
     Start start_;
     std::optional<RecordChange> reform_;
-    FirstRecords firstRecords_;
     QStringList basis_, wages_;              // of the last computation
     QMap<int, common::Values> wageRecords_;  // by ID, with totals that fit
 };

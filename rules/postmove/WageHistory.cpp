@@ -153,8 +153,8 @@ void WageHistory::take(const Event& event, int year) {
     }
 }
 
-// The post that came with a confirmation or an education has a record, too, whatever its date says. That is no
-// change.
+// The post that came with a confirmation or an education has a record, too, whatever its date says. That is
+// no change.
 bool WageHistory::isGivenPost(const Event& event) {
     const auto& [post, grade, leading, education] = event.to;
     const auto isHeld = [&](const State& state) {

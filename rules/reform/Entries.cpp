@@ -2,6 +2,7 @@
 
 #include "common/FieldModel.h"
 #include "postmove/clsAthlete.h"
+#include "reform/Filled.h"
 #include "reform/Probation.h"
 #include "reform/Values.h"
 
@@ -27,12 +28,6 @@ const char* postOf(const Run& run) {
     return nullptr;
 }
 
-// ",C0101=7,G0102=17,"
-QString remembered(const QString& row, const char* field) {
-    return QString("charindex(',%2='+cast(%1%2 as varchar(10))+',',isnull(%1CountedYears,''))>0")
-        .arg(row, field);
-}
-
 std::vector<const CountedYears*> yearsOf(const Run& run) {
     std::vector<const CountedYears*> out;
     for (const CountedYears& each : countedYears)
@@ -54,22 +49,23 @@ QString toFill(const Run& run, const char* field) {
 void forgetYears(Run& run) {
     QStringList values;
     for (const CountedYears* each : yearsOf(run))
-        values
-            << QString("%1=case when %2 then null else %1 end").arg(each->field, remembered({}, each->field));
-    run.change(values.join(','), "CountedYears<>''");
+        values << QString("%1=case when %2 then null else %1 end").arg(each->field, isFilled(each->field));
+    run.change(values.join(','), "Filled<>''");
 }
 
 void rememberYears(Run& run) {
-    // The wizard counts the years itself, before the run.
-    const QString typed =
-        run.options().newcomer ? "1=0" : "f.%1 is not null and not " + remembered("f.", "%1");
-    const QString main = run.main().name();
-    QString counted;
-    for (const CountedYears* each : yearsOf(run))
-        counted += QString("+case when m.%1 is null or m.%2 is null or (").arg(each->field, each->since) +
-                   QString(typed).replace("%1", each->field) +
-                   QString(") then '' else '%1='+cast(m.%1 as varchar(10))+',' end").arg(each->field);
-    run.cn().Execute("update m set CountedYears=','" + counted + " from " + main + " m inner join " +
+    QString notes;
+    for (const CountedYears* each : yearsOf(run)) {
+        // The wizard counts the years itself, before the run.
+        const QString counted =
+            run.options().newcomer
+                ? QString("1=1")
+                : QString("(f.%1 is null or %2)").arg(each->field, isFilled(each->field, "f."));
+        notes +=
+            QString("+case when m.%1 is not null and m.%2 is not null and ").arg(each->field, each->since) +
+            counted + " then " + filledNote(each->field, "m.") + " else '' end";
+    }
+    run.cn().Execute("update m set Filled=','" + notes + " from " + run.main().name() + " m inner join " +
                      run.former() +
                      " f on f.B0110=m.B0110 and f.A0100=m.A0100 where m.B0110+m.A0100 in (select B0110A0100 "
                      "from " +

@@ -1,5 +1,8 @@
+#include "common/CurrentRows.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
+#include "common/WorkTable.h"
+#include "reform/Filled.h"
 #include "reform/PaidWage.h"
 #include "reform/Values.h"
 
@@ -10,26 +13,47 @@ namespace {
 // Columns of a set and what they get of the main record.
 using Fields = QList<std::pair<QString, QString>>;
 
-void insertRecords(ado::Connection& cn, const common::SetTable& set, const Fields& fields, const QString& id,
-                   const QString& where) {
-    QStringList names, values;
-    for (const auto& [name, value] : fields) {
-        names << name;
-        values << value;
-    }
-    cn.Execute("insert into " + set.name() + "(B0110,A0100,ID,Status,Status2," + names.join(',') +
-               ") select B0110,A0100," + id + ",'1000000000',''," + values.join(',') + " from " +
-               set.main().name() + " where " + where);
+// Rows in which nothing is left of what was filled, and nothing was typed.
+void removeEmptied(ado::Connection& cn, const QString& table, const QString& persons) {
+    static const QStringList keys{"B0110", "A0100", "ID", "Status", "Status2", "Filled"};
+    QString empty;
+    const ado::Recordset columns = cn.Execute("select * from " + table + " where 1=0");
+    for (int i = 0; i < int(columns.columns().size()); ++i)
+        if (const QString name = columns.columnName(i); !keys.contains(name, Qt::CaseInsensitive))
+            empty += " and " + filledText(name) + "=''";
+    cn.Execute("delete from " + table + " where Filled<>'' and B0110+A0100 in (" + persons + ")" + empty);
+    common::repairCurrentRows(cn, table, persons);
 }
 
-// Who has no record in the set gets one.
+// Who has no record in the set gets one out of his main record. What the reform filled in it before follows
+// that one.
 Value firstRecord(const char* name, const char* categories, const char* id, const Fields& fields,
                   const QString& where) {
     return {name, categories, [=](ado::Connection& cn, const QString& category, const QString& condition) {
                 const common::SetTable set(id, category);
-                insertRecords(cn, set, fields, "100",
-                              "B0110+A0100 not in (select B0110+A0100 from " + set.name() + ") and " + where +
-                                  condition);
+                const common::WorkTable due(cn, "First");
+                const QString table = set.name(),
+                              filled = " from " + table + " t inner join " + due +
+                                       " d on d.B0110=t.B0110 and d.A0100=t.A0100 where t.Filled<>''";
+                QStringList names, followed;
+                QString values, notes;
+                for (const auto& [field, value] : fields) {
+                    names << field;
+                    values += ",case when " + where + " then " + value + " end " + field;
+                    followed << QString("%1=case when t.%1 is null or %2 then d.%1 else t.%1 end")
+                                    .arg(field, isFilled(field, "t."));
+                    notes += "+case when " + filledText("t." + field) + "=" + filledText("d." + field) +
+                             " then " + filledNote(field, "t.") + " else '' end";
+                }
+                cn.Execute("select B0110,A0100,case when " + where + " then 1 else 0 end isDue" + values +
+                           " into " + due + " from " + set.main().name() + " where 1=1" + condition);
+                cn.Execute("insert into " + table + "(B0110,A0100,ID,Status,Status2,Filled," +
+                           names.join(',') + ") select B0110,A0100,100,'1000000000','',','," +
+                           names.join(',') + " from " + due +
+                           " where isDue=1 and B0110+A0100 not in (select B0110+A0100 from " + table + ")");
+                cn.Execute("update t set " + followed.join(',') + filled);
+                cn.Execute("update t set Filled=','" + notes + filled);
+                removeEmptied(cn, table, "select B0110+A0100 from " + due + " where isDue=0");
             }};
 }
 
@@ -66,10 +90,15 @@ void payReformed(ado::Connection& cn, const QString& category, const QString& co
     cn.Execute("delete from " + table + " where E5845='2006-07-01' and " + persons.condition());
     cn.Execute("update " + table + " set Status='0000000000' where left(Status,1)='1' and " +
                persons.condition());
-    insertRecords(cn, set, wageRecord(category) + Fields{{"E5845", "'2006-07-01'"}, {"E5881", "0"}},
-                  "isnull((select max(w.ID) from " + table + " w where w.B0110+w.A0100=" + main + ".B0110+" +
-                      main + ".A0100),0)+100",
-                  persons.condition());
+    QString names, values;
+    for (const auto& [name, value] : wageRecord(category)) {
+        names += "," + name;
+        values += "," + value;
+    }
+    cn.Execute("insert into " + table + "(B0110,A0100,ID,Status,Status2,E5845,E5881" + names +
+               ") select B0110,A0100,isnull((select max(w.ID) from " + table + " w where w.B0110+w.A0100=" +
+               main + ".B0110+" + main + ".A0100),0)+100,'1000000000','','2006-07-01',0" + values + " from " +
+               main + " where " + persons.condition());
 }
 
 }  // namespace
@@ -90,17 +119,17 @@ const std::vector<Value>& resultSets() {
                      {"C0703", "C0101"},
                      {"E0705", "case left(C0117,1) when '1' then '1' else '3' end"},
                      {"E0727", "right(C0118,2)"}},
-                    "isnull(C0117,'')<>''"),
+                    "isnull(C0117,'')<>'' and A0141<'2006-07-01'"),
         firstRecord("A013", "A021", "A013",
                     {{"A1305",
                       "case G0114 when '0205' then '6' else cast(5-cast(right(G0114,1) as int) as "
                       "varchar(1)) end"},
                      {"C1301", "G0115"},
                      {"G1301", "C0101"}},
-                    "G0114 between '0200' and '0205'"),
+                    "G0114 between '0200' and '0205' and A0141<'2006-07-01'"),
         // Institutions keep all posts in one set.
-        firstRecord("A007", "A002", "A030", post, "C0128 in('11','12') and isnull(I0106,'')<>''"),
-        firstRecord("A013", "A002", "A030", post, "C0128='13' and isnull(I0106,'')<>''"),
+        firstRecord("A007", "A002", "A030", post, "isnull(I0106,'')<>''"),
+        firstRecord("A013", "A002", "A030", post, "isnull(I0106,'')<>''"),
         {"A058", "A001 A002 A021", payReformed},
     };
     return out;
