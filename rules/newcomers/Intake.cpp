@@ -158,6 +158,7 @@ void Intake::choosePost(std::string_view group) {
     record().change(
         QString("C0170=") + found->post,
         QString("isnull(C0170,'') not like '%1%' or C0170=%2").arg(found->posts, common::quoted(taken)));
+    record().change(QString(found->post) + "=C0170");
 }
 
 QStringList Intake::reform(const Progress& progress) {

@@ -172,7 +172,7 @@ const StaffKind& civilServants() {
         .steps = {
             {"", nullptr, leaveOutBusy},
             {"", nullptr, leaveOutWithoutStart},
-            {"", nullptr, forgetYears},
+            {"", nullptr, forgetFilled},
             {"", bySpecialRules, changed(formerResult + QString(",C0108=null"))},
             {"", byTables, changed(formerResult)},
             {"", bySpecialRules, placeArmyCadres},
@@ -218,7 +218,7 @@ const StaffKind& civilServants() {
             {"", settles, [](Run& run) { run.change(run.set("A007"), "E0727=null", "E0727>='14'"); }},
             {"", isNewcomer, tellNewcomer},
             {"", bySpecialRules, putBackArmyCadres},
-            {"", nullptr, rememberYears},
+            {"", nullptr, rememberFilled},
             {"", settles, settle},
         }};
     return kind;
@@ -234,7 +234,7 @@ const StaffKind& earlyRetired() {
         .standards = {},
         .steps = {
             {"", nullptr, leaveOutWithoutStart},
-            {"", nullptr, forgetYears},
+            {"", nullptr, forgetFilled},
             {"", nullptr,
              changed("E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null,G0127=null")},
             {"正在计算任职年限...", nullptr, computed("C0101")},
@@ -254,7 +254,7 @@ const StaffKind& earlyRetired() {
             {"正在计算试用期...", nullptr, computed("E0175")},
             {"", nullptr, [](Run& run) { leaveOutWithoutResult(run, withoutResult); }},
             {"正在计算增资额...", nullptr, changed("C0106=isnull(E0175,0)-isnull(G0141,0)")},
-            {"", nullptr, rememberYears},
+            {"", nullptr, rememberFilled},
         }};
     return kind;
 }

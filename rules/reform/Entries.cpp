@@ -35,6 +35,13 @@ std::vector<const CountedYears*> yearsOf(const Run& run) {
     return out;
 }
 
+// Posts that follow from each other, or from the one in the army.
+QStringList postsOf(const Run& run) {
+    if (run.main().category() == "A001") return {"C0117", "C0118", "G0105", "G0106"};
+    if (run.main().category() == "A002") return {"C0170", "C0146", "C0147", "C0149", "C0150"};
+    return {};
+}
+
 }  // namespace
 
 QString box(const Run& run, const char* field) {
@@ -46,25 +53,28 @@ QString toFill(const Run& run, const char* field) {
     return "请填写" + box(run, field);
 }
 
-void forgetYears(Run& run) {
-    QStringList values;
-    for (const CountedYears* each : yearsOf(run))
-        values << QString("%1=case when %2 then null else %1 end").arg(each->field, isFilled(each->field));
+void forgetFilled(Run& run) {
+    QStringList fields = postsOf(run), values;
+    for (const CountedYears* each : yearsOf(run)) fields << each->field;
+    for (const QString& field : fields)
+        values << QString("%1=case when %2 then null else %1 end").arg(field, isFilled(field));
     run.change(values.join(','), "Filled<>''");
 }
 
-void rememberYears(Run& run) {
+void rememberFilled(Run& run) {
     QString notes;
-    for (const CountedYears* each : yearsOf(run)) {
-        // The wizard counts the years itself, before the run.
-        const QString counted =
-            run.options().newcomer
-                ? QString("1=1")
-                : QString("(f.%1 is null or %2)").arg(each->field, isFilled(each->field, "f."));
-        notes +=
-            QString("+case when m.%1 is not null and m.%2 is not null and ").arg(each->field, each->since) +
-            counted + " then " + filledNote(each->field, "m.") + " else '' end";
-    }
+    const auto note = [&](const QString& field, const QString& where) {
+        notes += QString("+case when m.%1 is not null and %2 then ").arg(field, where) +
+                 filledNote(field, "m.") + " else '' end";
+    };
+    const auto wasEmpty = [](const QString& field) {
+        return QString("(f.%1 is null or %2)").arg(field, isFilled(field, "f."));
+    };
+    for (const QString& field : postsOf(run)) note(field, wasEmpty(field));
+    // The wizard counts the years itself, before the run.
+    for (const CountedYears* each : yearsOf(run))
+        note(each->field, QString("m.%1 is not null").arg(each->since) +
+                              (run.options().newcomer ? QString() : " and " + wasEmpty(each->field)));
     run.cn().Execute("update m set Filled=','" + notes + " from " + run.main().name() + " m inner join " +
                      run.former() +
                      " f on f.B0110=m.B0110 and f.A0100=m.A0100 where m.B0110+m.A0100 in (select B0110A0100 "

@@ -10,10 +10,10 @@ namespace reform {
 QString box(const Run& run, const char* field);
 QString toFill(const Run& run, const char* field);  // a reason
 
-// Years that an earlier run counted are counted again, since their dates may have been corrected; typed ones
-// stay.
-void forgetYears(Run& run);
-void rememberYears(Run& run);
+// Posts and years that an earlier run filled are worked out again, since what they follow from may have been
+// corrected; typed ones stay.
+void forgetFilled(Run& run);
+void rememberFilled(Run& run);
 
 void leaveOutWithoutStart(Run& run);  // of work
 // Who is placed by a post needs the years in it, as it was in July 2006.

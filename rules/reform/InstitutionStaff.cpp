@@ -233,7 +233,7 @@ const StaffKind& institutionStaff() {
             {"", nullptr, leaveOutBusy},
             {"", nullptr, leaveOutUnreadable},
             {"", nullptr, leaveOutWithoutStart},
-            {"", nullptr, forgetYears},
+            {"", nullptr, forgetFilled},
             {"", nullptr,
              changed(
                  "C0106=null,C0114=null,C0115=null,C0120=null,C0169=null,C0172=null,C0174=null,C0176=null,"
@@ -320,7 +320,7 @@ const StaffKind& institutionStaff() {
             {"", settles, fillResults},
             {"", isNewcomer, tellNewcomer},
             {"", bySpecialRules, putBackArmyCadres},
-            {"", nullptr, rememberYears},
+            {"", nullptr, rememberFilled},
             {"工作人员套改完成", settles, settle},
         }};
     return kind;

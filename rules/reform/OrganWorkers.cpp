@@ -77,7 +77,7 @@ const StaffKind& organWorkers() {
         .steps = {
             {"", nullptr, leaveOutBusy},
             {"", nullptr, leaveOutWithoutStart},
-            {"", nullptr, forgetYears},
+            {"", nullptr, forgetFilled},
             {"正在计算任职年限...", nullptr,
              changed(
                  "C0142=null,C0144=null,I0107=null,C0110=null,E0108=null,C0132=null,E0175=null,E0105=null,"
@@ -125,7 +125,7 @@ const StaffKind& organWorkers() {
             {"", settles, clearBuffers},
             {"", settles, fillResults},
             {"", isNewcomer, tellNewcomer},
-            {"", nullptr, rememberYears},
+            {"", nullptr, rememberFilled},
             {"", settles, settle},
         }};
     return kind;

@@ -54,35 +54,52 @@ struct Entry {
     const char* programs = "PSW";  // Payreform, Staffbook, wizard
 };
 
-const QString civil = "A0141='1990-08-01',G0144='04',C0125='11',C0117='210'",
-              worker = "A0141='1990-08-01',G0144='07',C0125='13',G0114='0203'",
-              manager = "A0141='1990-08-01',G0144='04',C0125='21',C0170='0306'",
-              teacher = "A0141='1994-08-01',G0144='04',C0125='22',C0170='0102'",
-              craftsman = "A0141='1990-08-01',G0144='07',C0125='23',C0170='0203'",
-              army = "A0141='1990-08-01',G0144='04',C0158='0',C0300='09',C0400='10',C0410='1994-03-01'";
+const QString
+    civil = "A0141='1990-08-01',G0144='04',C0125='11',C0117='210'",
+    worker = "A0141='1990-08-01',G0144='07',C0125='13',G0114='0203'",
+    manager = "A0141='1990-08-01',G0144='04',C0125='21',C0170='0306'",
+    teacher = "A0141='1994-08-01',G0144='04',C0125='22',C0170='0102'",
+    craftsman = "A0141='1990-08-01',G0144='07',C0125='23',C0170='0203'",
+    clerk = "A0141='2001-08-01',G0144='04',C0125='11',C0117='211',G0132='2002-05-01'",
+    athlete = "A0141='2000-08-01',G0144='06',C0125='51',A8100='18',A3104='102'",
+    army = "A0141='1990-08-01',G0144='04',C0125='11',C0158='0',C0300='09',C0400='10',C0410='1994-03-01'";
 
 const std::vector<Entry> entries{
     // The years in a post are never 0, and follow its date.
     {"OptJggwy", civil, "请填写“现职任职时间”，套改的结果由任职年限决定", "G0132='2000-05-01'", "964"},
     {"OptJggwy", civil + ",G0132='2000-05-01'", "964", "A0141='1994-08-01',G0132='2004-05-01'", "886"},
+    {"OptJggwy", civil + ",G0132='2008-05-01'", "“现职任职时间”晚于2006年6月，请填写2006年7月时的职务",
+     "G0132='2000-05-01'", "964", "PS"},
+    {"OptJggwy", civil + ",G0132='2008-05-01'",
+     "“现职任职时间”晚于2006年6月，请填写2006年7月时的职务，以后的职务在“职务变动”中填写",
+     "G0132='2000-05-01'", "964", "W"},
+    {"OptJggwy", civil + ",G0132='2000-05-01'", "964", "A0141=null", "请填写“参加工作时间”"},
+    {"OptJggwy", civil + ",G0132='2000-05-01'", "964", "C0117=null", "请填写“现任职务”"},
+    {"OptJggwy", clerk, "760", "G0144='01'", "856", "PW"},
+    // The army's post 208 for 8 years; a leading one pays 50 more.
+    {"OptJGjzgb", army, "请填写“部队任职时间”", "C0409='1999-03-01'", "1460", "PW"},
+    {"OptJGjzgb", army + ",C0409='1999-03-01',C0299='2007-03-01'", "1460", "C0418='0'", "1510", "PW"},
+
     {"OptJgjsgr", worker, "请填写“技术等级时间”，套改的结果由任职年限决定", "G0115='2000-05-01'", "845"},
     {"OptJgjsgr", worker + ",G0115='2000-05-01'", "845", "G0115='1995-05-01'", "901"},
+
     {"OptSyxzgl", manager, "请填写“管理任职时间”，套改的结果由任职年限决定", "C0150='2003-05-01'", "1061"},
     {"OptSyxzgl", manager + ",C0150='2003-05-01'", "1061", "C0150='1999-05-01'", "1111"},
-    {"OptSyZyjs", teacher, "请填写“专技任职时间”，套改的结果由任职年限决定", "C0151='2000-05-01'", "997"},
-    {"OptSyZyjs", teacher + ",C0151='2000-05-01'", "997", "C0151='1995-05-01'", "1071"},
     {"OptSyjsgr", craftsman, "请填写“工人任职时间”，套改的结果由任职年限决定", "C0152='1999-05-01'", "823"},
     {"OptSyjsgr", craftsman + ",C0152='1999-05-01'", "823", "C0152='2005-05-01'", "777"},
-    // What else the wage follows from.
-    {"OptJggwy", civil + ",G0132='2000-05-01'", "964", "A0141=null", "请填写“参加工作时间”"},
-    {"OptJggwy", civil + ",G0132='2000-05-01'", "964", "C0117=null,G0106=null", "请填写“现任职务”"},
-    {"OptJggwy", "A0141='2001-08-01',G0144='04',C0125='11',C0117='211',G0132='2002-05-01'", "760",
-     "G0144='01'", "856", "PW"},
+    {"OptSyZyjs", teacher, "请填写“专技任职时间”，套改的结果由任职年限决定", "C0151='2000-05-01'", "997"},
+    {"OptSyZyjs", teacher + ",C0151='2000-05-01'", "997", "C0151='1995-05-01'", "1071"},
+    {"OptSyZyjs", teacher + ",C0151='2000-05-01'", "997", "C9539='100'", "1097"},
+    {"OptSyZyjs", teacher + ",C0151='2000-05-01'", "997", "G0103=5", "1071"},
+    {"OptSyZyjs", teacher + ",C0151='2000-05-01'", "997", "G0104=4", "953"},
+    {"OptSyZyjs", teacher + ",C0151='2000-05-01'", "997", "C0163=24", "975"},
+    {"OptSyZyjs", teacher + ",C0151='2000-05-01'", "997", "C0124='11',C0133='12'", "1045", "PW"},
+    {"OptSyZyjs", teacher + ",C0151='2005-05-01'", "953", "C0161='0103',C0102=12", "975"},
     {"OptSyZyjs", "A0141='2005-08-01',C0125='26',C0170='0105'", "请填写“学历”，见习期工资由学历决定",
      "G0144='04'", "685"},
-    {"OptSyZyjs", teacher + ",C0151='2000-05-01'", "997", "C9539='100'", "1097"},
-    // The army's post is better than none: 208 for 8 years, and grade 5 of an institution.
-    {"OptJGjzgb", army + ",C0125='11'", "请填写“部队任职时间”", "C0409='1999-03-01'", "1460", "PW"},
+    // 735 after seven years; second place in a competition of level 110, then counted as the third one.
+    {"Optydy", athlete + ",A3105='110'", "1485", "A3107='02'", "1405", "PW"},
+    {"Optydy", athlete + ",A3105='105'", "1735", "A8115='1'", "2735", "PW"},
 };
 
 void reformOffice(const QString& category, char program, const reform::Options& options) {
@@ -131,6 +148,7 @@ TEST(Entries, DecideTheWageOfANewcomer) {
     ado::Connection calculation;
     std::unique_ptr<Intake> intake;
     for (const Entry& entry : entries) {
+        if (!QString(entry.programs).contains('W')) continue;
         const newcomers::Kind& kind = kindOf(entry.kind);
         if (!intake || intake->settings().PersonType != kind.category) {
             intake.reset();
