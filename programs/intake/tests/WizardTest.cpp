@@ -270,12 +270,12 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     messages.clear();
     fill({{"C0125", "13"}});
     next();
-    EXPECT_EQ(messages.texts(), QStringList("套改表中没有适合其职务和年限的结果"));
+    EXPECT_EQ(messages.texts(), QStringList("请填写“现技术等级”"));
     messages.clear();
     fill({{"G0114", "0203"}});
     next();
     EXPECT_EQ(messages.texts(),
-              QStringList("请填写现任职务（技术等级）的任职时间，套改的结果由任职年限决定。"));
+              QStringList("请填写“技术等级时间”，套改的结果由任职年限决定"));
     EXPECT_EQ(page(), "录入基础信息");
     // He may stay, keep the entries, or drop them.
     messages.clear();

@@ -191,7 +191,10 @@ TEST(GovernmentStaff, EarlyRetiredGetTheWagesOfCivilServants) {
 TEST(GovernmentStaff, RetiredGetTheAmountOfTheirPost) {
     Government office("A003");
     office.add({"县处级副职", "石宝玉", "C0105='0305',G0141=1100", ""});
-    EXPECT_EQ(reform::run(office.cn, office.request).reformed, 2);
+    office.add({"无原工资", "石宝玉", "G0141=null", ""});
+    const reform::Outcome outcome = reform::run(office.cn, office.request);
+    EXPECT_EQ(outcome.reformed, 2);
+    EXPECT_EQ(office.leftOut(outcome), "无原工资：请填写“原工资合计”");
     EXPECT_EQ(office.values("石宝玉", "E0175,C0106,A0160"), "1282 270 2");
     EXPECT_EQ(office.values("县处级副职", "E0175,C0106"), "1520 420");
 }
