@@ -62,25 +62,34 @@ update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr='SELECT A001A001.B0110+
     AND NOT EXISTS (SELECT 1 FROM A025A001 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID)))>=2))'
     where BIName='1、正常晋升工资'
--- Civil servants with five such years since their last grade, below the highest grade of their post.
-update GZ_BusinessItem set SF_List='F2,S1,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
+-- Civil servants with five such years since their last grade, below the highest grade of their post. A step that has
+-- been due since a year before comes first.
+update GZ_BusinessItem set SF_List='F2,S1,F4,',LimitExpr=replace('SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
     (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o,A058A001 w,A007A001 p,tjGwy_zwjb l
     WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND left(p.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
     AND p.B0110+p.A0100=o.B0110+o.A0100 AND l.zw=p.A0724 AND w.E5806>l.zgjb
-    AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A001 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
-    AND k.A2520 IN (''11'',''12'',''21'',''22'') AND year(k.A2510)>=o.E5504 AND year(k.A2510)<year(getdate())
+    AND (SELECT CASE count(*) WHEN 5 THEN max(t.Passed) END FROM
+    (SELECT TOP 5 #passed# AND year(k.A2510)>=o.E5504 ORDER BY k.A2510) t)
+    <=isnull((SELECT CASE count(*) WHEN 2 THEN
+    max(CASE WHEN t.Passed<year(w.E5845)-1 THEN year(w.E5845)-1 ELSE t.Passed END) END FROM
+    (SELECT TOP 2 #passed# AND year(k.A2510)>=o.E5507 AND EXISTS (SELECT 1 FROM tjGwy_zwgz_new s WHERE s.jb=w.E5806
+    AND CASE w.E5804 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05 WHEN 5 THEN s.dc06
+    WHEN 6 THEN s.dc07 WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11 WHEN 11 THEN s.dc12
+    WHEN 12 THEN s.dc13 WHEN 13 THEN s.dc14 END>0) ORDER BY k.A2510) t),9999)))',
+    '#passed#','year(k.A2510) Passed FROM A025A001 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
+    AND k.A2520 IN (''11'',''12'',''21'',''22'') AND year(k.A2510)<year(getdate())
     AND NOT EXISTS (SELECT 1 FROM A025A001 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
-    AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID)))>=5))'
+    AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID))')
     where BIName='8、级别晋升工资'
 -- After a new post is entered in the business.
 update GZ_BusinessItem set SF_List='F3,S1,S2,S3,F4,' where BIName='01、职务变动'
--- Staff of institutions who passed the last assessment, below the highest scale.
+-- Staff of institutions with a passed year since their last scale, below the highest one.
 update GZ_BusinessItem set SF_List='F21,S21,S22,F22,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
     (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o,A058A002 w,A025A002 k
     WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
-    AND k.B0110+k.A0100=o.B0110+o.A0100 AND o.A5510 IN (21,22,23,24) AND o.E5507<year(getdate())
+    AND k.B0110+k.A0100=o.B0110+o.A0100 AND o.A5510 IN (21,22,23,24)
     AND w.I5808<CASE left(w.C5806,1) WHEN 3 THEN 40 ELSE 65 END
-    AND year(k.A2510)=year(getdate())-1 AND k.A2520 IN (''11'',''12'',''21'',''22'')
+    AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate()) AND k.A2520 IN (''11'',''12'',''21'',''22'')
     AND NOT EXISTS (SELECT 1 FROM A025A002 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID))))'
     where BIName='2、正常晋升工资'
@@ -99,12 +108,12 @@ update GZ_BusinessItem set SF_List='F11,S11,F12,',LimitExpr='SELECT A001A021.B01
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID)))>=2))'
     where BIName='3、正常晋升工资'
 
--- Athletes who passed the last assessment, below the highest step.
+-- Athletes with a passed year since their last step, below the highest one.
 update GZ_BusinessItem set SF_List='F23,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
     (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o,A058A002 w,A025A002 k
     WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
-    AND k.B0110+k.A0100=o.B0110+o.A0100 AND o.A5510 IN (51,52) AND o.E5507<year(getdate()) AND w.I5817<20
-    AND year(k.A2510)=year(getdate())-1 AND k.A2520 IN (''11'',''12'',''21'',''22'')
+    AND k.B0110+k.A0100=o.B0110+o.A0100 AND o.A5510 IN (51,52) AND w.I5817<20
+    AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate()) AND k.A2520 IN (''11'',''12'',''21'',''22'')
     AND NOT EXISTS (SELECT 1 FROM A025A002 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID))))'
     where BIName='9、运动员年度升档'

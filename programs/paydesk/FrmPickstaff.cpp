@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "business/CBusiness.h"
+#include "business/StartDates.h"
 #include "common/Categories.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
@@ -19,6 +20,7 @@ FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWid
     : QDialog(parent),
       business_(business),
       cn_(session.StandardCn),
+      late_(cn_, "Late"),
       ui_(std::make_unique<Ui::FrmPickstaff>()) {
     ui_->setupUi(this);
     InitSelection(session);
@@ -56,6 +58,7 @@ void FrmPickstaff::InitSelection(Session& session) {
     control.Cn = &cn_;
     control.TblTemp = common::workTable("Sel");
     control.NotAutoCurrDpt = true;  // the unit is one of the conditions, also for whoever is looked for later
+    cn_.Execute("create table " + late_ + "(B0110A0100 varchar(50) primary key,Note varchar(20))");
     QStringList conditions;
     if (const QString unit = session.unitCondition(); !unit.isEmpty()) conditions << main + "." + unit;
     if (const QString entry = business::entryCondition(item, control.rights); !entry.isEmpty())
@@ -64,11 +67,20 @@ void FrmPickstaff::InitSelection(Session& session) {
     if (!conditions.isEmpty()) {
         start::withProgress("正在查找符合条件的人员...", parentWidget(), [&] {
             if (!item.LimitExpr.isEmpty()) asked_ = business_.version();
-            const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
-            entering_.emplace(cn_, "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " +
-                                       conditions.join(" and "));
+            {
+                const ado::Turn::Part search(0, 0.6, ado::Turn::Part::OneStatement);
+                entering_.emplace(cn_, "select " + main + ".B0110+" + main + ".A0100 from " + main +
+                                           " where " + conditions.join(" and "));
+            }
+            if (item.LimitExpr.isEmpty() || item.SF_List.isEmpty()) return;
+            const ado::Turn::Part late(0.6, 1);
+            business::findLate(cn_, item, *entering_, late_);
         });
         control.ConditionPower = entering_->condition();
+    }
+    if (!lateOnes().isEmpty()) {
+        control.Notes = late_;
+        control.NotesName = "漏办";
     }
     connect(&control, &pickstaff::SelPerson::TotalPickstaff, this,
             [this](int chosen) { ui_->lblCount->setText(QString("已选择 %1 人").arg(chosen)); });
@@ -88,6 +100,8 @@ void FrmPickstaff::tellCondition(Session& session) {
         lines << QString("%1没有%2。").arg(unit, session.PersonTypeName);
     else if (ui_->SelPerson1->ToTalPerson() == 0)
         lines << QString("%1的 %2 人都不符合本业务的条件。").arg(unit).arg(persons);
+    if (const QString late = lateOnes(); !late.isEmpty())
+        lines << "以前年度漏办：" + late + "。先补办最早的一次，批准后再办下一次。";
     const QStringList missing =
         start::withProgress("正在查找缺少的记录...", parentWidget(), [&] { return missingRecords(session); });
     if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
@@ -112,6 +126,18 @@ QStringList FrmPickstaff::missingRecords(Session& session) {
         if (persons > 0) out << QString("%1 人没有“%2”记录").arg(persons).arg(set.name);
     }
     return out;
+}
+
+// "李梅（2026年1月起）、何俊（2026年1月起）等5人"
+QString FrmPickstaff::lateOnes() const {
+    const int all = cn_.value("select count(*) from " + late_).toInt();
+    QStringList first;
+    for (const ado::Row row :
+         cn_.Execute("select top 3 m.A0101,l.Note from " + late_ + " l inner join " +
+                     business_.settings().mainTable().name() +
+                     " m on m.B0110+m.A0100=l.B0110A0100 order by l.Note,m.B0110,m.ID,m.A0100"))
+        first << row.text(0).trimmed() + "（" + row.text(1) + "）";
+    return first.join("、") + (all > first.size() ? QString("等%1人").arg(all) : QString());
 }
 
 bool FrmPickstaff::HasCheckedPersons() const {

@@ -30,6 +30,7 @@ class FrmPickstaff : public QDialog {
     void InitSelection(Session& session);
     void tellCondition(Session& session);
     QStringList missingRecords(Session& session);
+    QString lateOnes() const;
     bool HasCheckedPersons() const;
     void confirm();
 
@@ -37,6 +38,7 @@ class FrmPickstaff : public QDialog {
     ado::Connection& cn_;  // persons are chosen where they live, in the standard database
     std::optional<common::PersonKeys> entering_;  // who may be chosen; empty: everybody
     QString asked_;                               // which version of the records the item's rule saw
+    const common::WorkTable late_;                // who should have had the business in a former year
     std::unique_ptr<Ui::FrmPickstaff> ui_;
 };
 

@@ -584,11 +584,22 @@ void frmBusinessMain::calculate() {
         if (answer == Answer::Cancel) return;
         if (answer == Answer::No) typed = business::CBusiness::Replace;
     }
-    QStringList lacking;
-    work("正在计算...", [&] { lacking = business_.Calculate(who, typed); });
+    QStringList lacking, overtaken;
+    work("正在计算...", [&] {
+        lacking = business_.Calculate(who, typed);
+        for (const business::Overtaken& each : business_.overtaken(who))
+            overtaken << each.name + "（" + each.dates + "）";
+    });
     showResult();
     if (!lacking.isEmpty())
         MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
+    if (!overtaken.isEmpty())
+        MsgBox(this,
+               {.text = "　　下列人员的现工资比本次变动执行得晚，本次却以它为基础，金额可能不对。\n\n"
+                        "　　现工资还没有上报的，请重做那项业务，先办本次变动；已经批准的，请逐人核对金额。",
+                .title = {},
+                .icon = Icon::Warning,
+                .names = overtaken});
 }
 
 // Saved businesses go out of the buffers, and the copies begin without them: else the list would go on

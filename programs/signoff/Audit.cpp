@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ado/Turn.h"
+#include "business/StartDates.h"
 #include "common/Tables.h"
 #include "common/WageAmounts.h"
 #include "files/Files.h"
@@ -117,6 +118,10 @@ std::vector<Finding> Audit::run(const QString& persons) {
             compareRows("A058", some);
             CompareGZBZ(some);
             addReported(some);
+            for (const business::Overtaken& each : business::findOvertaken(
+                     cn_, package_.category,
+                     "n." + package_.marked() + " and " + keyOf("n") + " in (" + some.query() + ")"))
+                of(each.person).overtaken = each.dates;
         },
         together);
     findOutdated();

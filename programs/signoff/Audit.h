@@ -28,6 +28,7 @@ struct Finding {
     QString name;
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
+    QString overtaken = {};  // the office knows a later wage, see business::Overtaken
     bool passes() const;
     // Another date than computed, which the approver has to judge; null: none.
     const Difference* otherStart() const;

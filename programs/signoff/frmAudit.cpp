@@ -114,21 +114,24 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                 .arg(passed)
                                 .arg(all - passed);
     Wording wording(session_.MainCn);
-    QStringList unchecked, startOtherwise;
-    for (const Finding& finding : findings)
+    QStringList unchecked, startOtherwise, overtaken;
+    for (const Finding& finding : findings) {
+        if (!finding.overtaken.isEmpty()) overtaken << finding.name + "（" + finding.overtaken + "）";
         if (!finding.unchecked.isEmpty())
             unchecked << finding.name + "（" + finding.unchecked + "）";
         else if (const Difference* start = finding.otherStart(); start && finding.passes())
             startOtherwise << finding.name + "（" + wording.of(*start) + "）";
+    }
     QString why;
     if (!unchecked.isEmpty()) why += "其中有的人员无法审核，不能通过。\n\n";
     if (!startOtherwise.isEmpty()) why += "有的人员金额正确，但起薪时间与计算的不同，请核对。\n\n";
+    if (!overtaken.isEmpty()) why += "有的人员的现工资比本次变动执行得晚，本次却以它为基础，请核对金额。\n\n";
     const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
         return MsgBox(this, {.text = counted + why + question,
                              .title = windowTitle(),
                              .icon = icon,
                              .buttons = buttons,
-                             .names = unchecked + startOtherwise});
+                             .names = unchecked + startOtherwise + overtaken});
     };
     if (passed == all) {
         AuditResult = Ok;
@@ -208,7 +211,8 @@ void frmAudit::showPerson(bool findSet) {
         item->setForeground(2, start::warningRed(list.palette()));
         item->setFont(2, bold);
     }
-    if (!finding.unchecked.isEmpty()) new QTreeWidgetItem(&list, {finding.unchecked});
+    for (const QString& told : {finding.unchecked, finding.overtaken})
+        if (!told.isEmpty()) new QTreeWidgetItem(&list, {told});
     if (list.topLevelItemCount() == 0)
         new QTreeWidgetItem(&list,
                             {ui_->sbnBegin->isEnabled() ? "请选择“开始”进行审核" : "报送值与计算值相同"});

@@ -402,6 +402,12 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
     return lacking;
 }
 
+std::vector<Overtaken> CBusiness::overtaken(const QString& persons) const {
+    return findOvertaken(cn_, settings_.PersonType,
+                         "left(n.Status,1)='1' and n.Status2=" + common::quoted(mark_.text()) +
+                             " and n.B0110+n.A0100 in (" + calculated(persons) + ")");
+}
+
 bool CBusiness::follow(const QString& persons) {
     if (persons.isEmpty() && !isTyped()) return false;
     ado::Transaction transaction(cn_, settings_.PersonType);

@@ -8,6 +8,7 @@
 #include "business/Corrections.h"
 #include "business/PersonCopies.h"
 #include "business/StandardRunner.h"
+#include "business/StartDates.h"
 #include "standards/Entry.h"
 
 namespace business {
@@ -84,6 +85,8 @@ class CBusiness {
     // Runs the item's standard tables and formulas. An item without datamode first prepares the persons.
     // Answers who can't be computed, and why; throws when it's nobody.
     QStringList Calculate(const QString& persons, Corrected corrected = Keep);
+    // Of those who are computed: who had a later wage already.
+    std::vector<Overtaken> overtaken(const QString& persons) const;
     // After cells of these persons were typed into (empty: of anybody): amounts follow a corrected grade.
     // True: rows have changed. Throws when somebody can't be computed, once the others are.
     bool follow(const QString& persons = {});

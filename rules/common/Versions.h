@@ -31,11 +31,13 @@ inline constexpr const char* versions[] = {
     "On a server a moved unit changes no formula that means something else by its code",
     "A server knows at once whether somebody wrote a table",
     "The years of a late wage step are counted from its date",
+    "A rise that was missed is given from its own January",
     "Years for the next rise count alike everywhere, also after a post that lifted the salary scale",
     "The basic wage counts that of probation, and a pension's rise all its amounts",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
     "The reform's cards have every field that decides a wage; years that it counted follow corrected dates",
+    "A worker confirmed in a higher technical grade gets the step that a promotion gives there",
 };
 
 }  // namespace common

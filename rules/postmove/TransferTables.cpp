@@ -150,11 +150,11 @@ QString postGrade() {
     return out + " end";
 }
 
-// The sum of what pays a regular wage; none on probation. The next rise starts from it.
+// All that somebody is paid, also on probation. The next rise starts from it.
 QString totalWage(const QString& category) {
-    const QStringList parts = category == "A001"   ? QStringList{"ZWGZ", "JBGZ"}
-                              : category == "A021" ? QStringList{"GWGZ", "JSDJGZ"}
-                                                   : QStringList{"GWGZ", "XJGZ", "JCJT", "CJJT"};
+    const QStringList parts = category == "A001"   ? QStringList{"SYQGZ", "ZWGZ", "JBGZ"}
+                              : category == "A021" ? QStringList{"SYQGZ", "GWGZ", "JSDJGZ"}
+                                                   : QStringList{"SYQGZ", "GWGZ", "XJGZ", "JCJT", "CJJT"};
     QStringList amounts;
     for (const QString& part : parts)
         amounts << "cast(isnull(nullif(cast(w." + part + " as varchar(20)),''),'0') as numeric(10,2))";

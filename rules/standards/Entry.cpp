@@ -48,8 +48,9 @@ void store(ado::Connection& cn, const Entry& entry) {
 
 namespace {
 
+// With "last" only up to the entry that writes this field.
 Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& category,
-                   const QString& kept = {}, bool finds = false) {
+                   const QString& kept = {}, bool finds = false, const QString& last = {}) {
     const QStringList ids = common::listEntries(list);
     if (ids.isEmpty()) common::refuse("未关联标准表和公式！");
     Vocabulary vocabulary(cn, category);
@@ -61,6 +62,7 @@ Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& cate
         } catch (const Fault& fault) {
             common::refuse(entry.title() + fault.what());
         }
+        if (!last.isEmpty() && sheet.results().contains(last)) break;
     }
     return sheet;
 }
@@ -114,6 +116,13 @@ QVector<Lack> runForMost(ado::Connection& cn, const QString& list, const QString
 void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
                  const QString& kept) {
     sheetFor(cn, list, category, kept, true).findChanged(persons);
+}
+
+void foresee(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
+             const QString& field, const QString& into) {
+    Worksheet sheet = sheetFor(cn, list, category, {}, false, field);
+    if (sheet.results().contains(field))
+        sheet.foresee(persons, field.section('.', 0, 0), field.section('.', 1), into);
 }
 
 QStringList results(ado::Connection& cn, const QString& list, const QString& category) {

@@ -39,13 +39,14 @@ class Translator {
     };
     static const QHash<QString, Function>& functions() {
         static const QHash<QString, Function> all{
-            {"若", {-1, &Translator::choice}},      {"空为", {2, &Translator::replaced}},
-            {"年", {1, &Translator::year}},         {"年初", {1, &Translator::newYear}},
-            {"次月", {1, &Translator::nextMonth}},  {"左", {2, &Translator::part}},
-            {"右", {2, &Translator::part}},         {"取整", {1, &Translator::rounded}},
-            {"合格年数", {2, &Translator::passes}}, {"套档", {4, &Translator::stepAfter}},
-            {"超档差", {4, &Translator::recounts}}, {"加月", {2, &Translator::monthsLater}},
-            {"代码", {2, &Translator::padded}},     {"提高", {2, &Translator::raised}},
+            {"若", {-1, &Translator::choice}},        {"空为", {2, &Translator::replaced}},
+            {"年", {1, &Translator::year}},           {"年初", {1, &Translator::newYear}},
+            {"次月", {1, &Translator::nextMonth}},    {"左", {2, &Translator::part}},
+            {"右", {2, &Translator::part}},           {"取整", {1, &Translator::rounded}},
+            {"合格年数", {2, &Translator::passes}},   {"套档", {4, &Translator::stepAfter}},
+            {"超档差", {4, &Translator::recounts}},   {"加月", {2, &Translator::monthsLater}},
+            {"代码", {2, &Translator::padded}},       {"提高", {2, &Translator::raised}},
+            {"合格满年", {2, &Translator::fullYear}},
         };
         return all;
     }
@@ -285,18 +286,27 @@ class Translator {
         const Term thousandths = keep({raiseRateSql(rate.sql), Type::Number}, node.parts[1], true);
         return {raisedSql(number(node.parts[0]), thousandths.sql), Type::Number};
     }
-    // Years from the first to the last one in which the person was assessed as competent or better. Of
-    // several results in a year the last one holds.
+    // Rows "q", one for each year in which the person was assessed as competent or better. Of several results
+    // in a year the last one holds.
+    QString passedYears(const Node& node) {
+        fieldOf({Node::Field, "A2510", node.line, node.column, "A025"});
+        const QString table = sheet_.table("A025");
+        return table + " q where q.B0110+q.A0100=person and q.A2520 in " + passing +
+               " and not exists(select 1 from " + table +
+               " l where l.B0110+l.A0100=person and year(l.A2510)=year(q.A2510) and "
+               "(l.A2510>q.A2510 or l.A2510=q.A2510 and l.ID>q.ID)) and year(q.A2510)>=" +
+               number(node.parts[0]);
+    }
     Term passes(const Node& node) {
-        const Node from{Node::Field, "A2510", node.line, node.column, "A025"};
-        fieldOf(from);
-        const QString table = sheet_.table("A025"),
-                      later = " and not exists(select 1 from " + table +
-                              " l where l.B0110+l.A0100=person and year(l.A2510)=year(q.A2510) and "
-                              "(l.A2510>q.A2510 or l.A2510=q.A2510 and l.ID>q.ID))";
-        return {"(select count(*) from " + table + " q where q.B0110+q.A0100=person and q.A2520 in " +
-                    passing + later + " and year(q.A2510)>=" + number(node.parts[0]) +
+        return {"(select count(*) from " + passedYears(node) +
                     " and year(q.A2510)<=" + number(node.parts[1]) + ")",
+                Type::Number};
+    }
+    Term fullYear(const Node& node) {
+        const Node& count = node.parts[1];
+        if (count.kind != Node::Number || count.text.toInt() < 1) fail(count, "这里要写年数。");
+        return {"(select case when count(*)=" + count.text + " then max(y.Passed) end from (select top " +
+                    count.text + " year(q.A2510) Passed from " + passedYears(node) + " order by q.A2510) y)",
                 Type::Number};
     }
 

@@ -24,6 +24,9 @@ const char* declared(Type type) {
     return type == Type::Number ? "numeric(18,4)" : type == Type::Date ? "datetime" : "varchar(250)";
 }
 
+// Posts and technical grades, and since when somebody has them.
+const QHash<QString, QString> postDates{{"A007", "A0707"}, {"A013", "C1301"}, {"A030", "C3002"}};
+
 QString movesFor(const NamedStandard& standard) {
     return "#Moves" + QString::number(standard.id);
 }
@@ -52,6 +55,7 @@ Worksheet::Record& Worksheet::record(const QString& set, bool former) {
         records_, [&](const Record& each) { return each.set == set && each.former == former; });
     if (found != records_.end()) return *found;
     if (former) record(set, false);  // it is found from the current row
+    if (former && postDates.contains(set)) record("A058", false);
     records_.push_back({set, former, newColumn("int")});
     return records_.back();
 }
@@ -127,6 +131,18 @@ void Worksheet::run(const QString& persons) {
     steps.emplace_back([this] { requireValues(); });
     for (const Record& each : records_)
         if (!each.writes.isEmpty()) steps.emplace_back([this, &each] { store(each); });
+    work(steps);
+}
+
+void Worksheet::foresee(const QString& persons, const QString& set, const QString& field,
+                        const QString& into) {
+    areRowsNew_ = false;
+    auto steps = computation(persons);
+    steps.emplace_back([&] {
+        const QString value = record(set, false).writes.value(field);
+        cn_.Execute("insert into " + into + "(B0110A0100,Value) select person," + value + " from " +
+                    QString(sheet) + " where " + value + " is not null");
+    });
     work(steps);
 }
 
@@ -210,7 +226,7 @@ void Worksheet::makeRows(const QString& persons) {
                                " t where t.B0110=w.B0110 and t.A0100=w.A0100 and ";
         if (record.former) {
             formerColumns << record.id;
-            formers << newest + "t.ID<w." + this->record(record.set, false).id + ") " + record.id;
+            formers << formerRow(record.set) + " " + record.id;
         } else {
             currentColumns << record.id;
             currents << (record.set == "A001" ? "isnull(w.ID,0) " : newest + "left(t.Status,1)='1') ") +
@@ -235,6 +251,24 @@ void Worksheet::makeRows(const QString& persons) {
     cn_.Execute("insert into " + QString(sheet) + "(" +
                 (columns + currentColumns + formerColumns + fieldColumns).join(',') + ") select " +
                 fields.join(',') + " from " + from + rows);
+}
+
+// The ID of the row before the current one. A new post is often entered before a wage follows it, so there it
+// is the last one that was taken up before the present wage began; if there is none, the first one.
+QString Worksheet::formerRow(const QString& set) {
+    const QString current = "w." + record(set, false).id;
+    if (!areRowsNew_) return current;
+    const auto before = [](const char* row, const QString& id) {
+        return QString("%1.B0110=w.B0110 and %1.A0100=w.A0100 and %1.ID<%2").arg(row, id);
+    };
+    if (!postDates.contains(set))
+        return "(select max(t.ID) from " + table(set) + " t where " + before("t", current) + ")";
+    const QString date = "t." + postDates[set], wages = table("A058"),
+                  isLater = "case when " + date + ">=v.E5845 then ";
+    return "(select top 1 t.ID from " + table(set) + " t left join " + wages +
+           " v on v.B0110=t.B0110 and v.A0100=t.A0100 and v.ID=(select max(f.ID) from " + wages +
+           " f where " + before("f", "w." + record("A058", false).id) + ") where " + before("t", current) +
+           " order by " + isLater + "1 else 0 end," + isLater + date + " end," + date + " desc,t.ID desc)";
 }
 
 // Which row of a set is that of a person in the worksheet "w". The main set has one for each, whatever its

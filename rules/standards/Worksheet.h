@@ -48,6 +48,9 @@ class Worksheet {
     // Computes and writes everything or nothing. Persons: a table with the column B0110A0100.
     void run(const QString& persons);
     void findChanged(const QString& persons) { work(computation(persons)); }
+    // What a field will get once the persons have new rows: into a table (B0110A0100, Value). Who gets no
+    // value isn't there.
+    void foresee(const QString& persons, const QString& set, const QString& field, const QString& into);
     QStringList results() const;  // "A058.E5804"
 
   private:
@@ -73,6 +76,7 @@ class Worksheet {
     QString newColumn(const char* type);
     bool mayStay(const QString& target) const { return finds_ || keptFields_.contains(target); }
     static QString isRowOf(const Record& record, const QString& row);
+    QString formerRow(const QString& set);
     std::vector<std::function<void()>> computation(const QString& persons);
     void work(const std::vector<std::function<void()>>& steps);
 
@@ -95,6 +99,7 @@ class Worksheet {
     QString kept_;                   // table of the fields that stay
     QStringList keptFields_;         // those that it names
     bool finds_;                     // see the constructor
+    bool areRowsNew_ = true;         // else the current ones are those before them
     QStringList columns_;            // with their types
     std::map<QString, int> levels_;  // of computed columns
     std::vector<Record> records_;

@@ -65,6 +65,7 @@ void PersonListModel::setColumns(const QVector<common::Field>& scheme) {
     QStringList columns{"姓名", caption(settings.B0110Name, "单位名称"), caption(settings.E0122Name, "部门"),
                         "性别"};
     for (const common::Field& field : scheme) columns << field.caption;
+    if (!settings.Notes.isEmpty()) columns << settings.NotesName;
     if (columns == columns_) return;  // a long list takes a moment to be laid out
     beginResetModel();
     columns_ = std::move(columns);

@@ -256,9 +256,12 @@ QString Selection::GetCodeName(const QString& codeClass, const QString& code) co
 Persons Selection::fromTable(const QString& where) const {
     const QVector<common::Field> fields = schemeFields();
     const common::FieldValues values(codes());
+    const bool areNoted = !settings_.Notes.isEmpty();
     QString columns = "B0110,A0100,A0101,E0122,A0107";
     columns += settings_.IsHaveCheck ? ",Checked" : ",'1' Checked";
     for (const common::Field& field : fields) columns += "," + field.name;
+    if (areNoted)
+        columns += ",(select n.Note from " + settings_.Notes + " n where n.B0110A0100=" + personKey + ")";
     const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
     Persons out;
     for (const ado::Row row :
@@ -267,6 +270,7 @@ Persons Selection::fromTable(const QString& where) const {
         Person person = personOf(row, out);
         person.checked = row.text(5) == "1";
         for (int i = 0; i < fields.size(); ++i) person.more << values.text(fields[i], row.value(6 + i));
+        if (areNoted) person.more << row.text(int(6 + fields.size()));
         out << person;
     }
     return out;

@@ -26,6 +26,7 @@ struct Settings : common::Viewer {
     bool AutoUpdateChecked = false;  // a check is written at once, not with commitPickstaff
     bool ColumnOrder = false;        // a click on a column's head sorts
     bool ShowUM = true, ShowPeo = true, ShowStation = false;
+    QString Notes, NotesName;  // a table (B0110A0100, Note) of what lists tell of somebody; their caption
     QString B0110Name, E0122Name, RootName;  // captions of unit, department and the tree's root
 };
 

@@ -15,7 +15,7 @@ struct Newcomer {
     int failedUntil = 0;
 };
 
-void takeIn(testing::ReportingUnit& unit, const Newcomer& newcomer) {
+void takeIn(testing::ReportingUnit& unit, const Newcomer& newcomer, const QString& name = "新同志") {
     const auto settings = business::BusinessSettings::read(
         unit.cn, newcomer.id,
         unit.cn.value("select BIName from GZ_BusinessItem where BusinessID=?", {newcomer.id}).toString(),
@@ -25,7 +25,7 @@ void takeIn(testing::ReportingUnit& unit, const Newcomer& newcomer) {
     intake.begin(
         *std::ranges::find(newcomers::kinds, std::string_view(newcomer.kind), &newcomers::Kind::name));
     const common::PersonKey person =
-        common::Records(unit.calculation, intake.table("A001")).addPerson("0101", {{"A0101", "新同志"}});
+        common::Records(unit.calculation, intake.table("A001")).addPerson("0101", {{"A0101", name}});
     unit.calculation.Execute("update " + intake.table("A001").name() + " set " + newcomer.fields);
     intake.enter(person, {.after2006 = newcomer.isYoung});
     if (newcomer.isYoung)
@@ -120,6 +120,76 @@ TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
                       .toStdString(),
                   newcomer.risen)
             << newcomer.kind;
+    }
+}
+
+// Of each kind of staff, with all educations, on 9 March 2026. Workers get 450 for the first six
+// months, and ordinary ones 550 then.
+TEST(IntakeJourney, WhoIsOnProbationIsPaidByKindAndEducation) {
+    const struct {
+        const char *kind, *category;
+        int id;
+        const char *staffKind, *education, *start;
+        int wage;
+        const char* more = "";
+    } newcomers[]{
+        {"OptJggwy", "A001", 9, "1B", "00", "2025-08-01", 845},
+        {"OptJggwy", "A001", 9, "1B", "01", "2025-08-01", 770},
+        {"OptJggwy", "A001", 9, "15", "04", "2025-08-01", 685},
+        {"OptJggwy", "A001", 9, "15", "05", "2025-08-01", 655},
+        {"OptJggwy", "A001", 9, "15", "07", "2025-08-01", 590},
+        {"OptJgjsgr", "A021", 10, "16", "05", "2025-08-01", 620},
+        {"OptJgjsgr", "A021", 10, "16", "11", "2025-12-01", 450},
+        {"OptJgptgr", "A021", 10, "19", "07", "2025-08-01", 550},
+        {"OptSyxzgl", "A002", 11, "2E", "01", "2025-08-01", 770},
+        {"OptSyxzgl", "A002", 11, "25", "02", "2025-08-01", 710},
+        {"OptSyZyjs", "A002", 11, "2F", "00", "2025-08-01", 845},
+        {"OptSyZyjs", "A002", 11, "26", "04", "2025-08-01", 754, ",C9539='100'"},  // 685 and a tenth
+        {"OptSyjsgr", "A002", 11, "29", "07", "2025-08-01", 590},
+        {"OptSyjsgr", "A002", 11, "29", "04", "2025-12-01", 450},
+        {"OptSyptgr", "A002", 11, "2A", "11", "2025-08-01", 550},
+    };
+    testing::ReportingUnit unit;
+    testing::Installation office;
+    ado::Connection cn;
+    office.open(cn);
+    QMap<QString, QStringList> names, wages;  // by category
+    for (const auto& [kind, category, id, staffKind, education, start, wage, more] : newcomers) {
+        const QString name = QString(kind) + education, fields = QString("A0141='%1',G0144='%2',C0125='%3'%4")
+                                                                     .arg(start, education, staffKind, more);
+        takeIn(unit, {kind, category, id, fields.toUtf8(), "", "", "", "", true}, name);
+        names[category] << name;
+        wages[category] << name + " " + QString::number(wage);
+    }
+    for (const QString& category : names.keys()) {
+        unit.category = category;
+        EXPECT_EQ(unit.report(), names[category].size());
+        signoff::CBusiness business(cn, "SA");
+        exchange::Package report(unit.file);
+        business.receive(report, common::Rights::everything());
+        EXPECT_EQ(business.calculate(), QStringList());
+        signoff::Wording wording(cn);
+        for (const signoff::Finding& finding : business.audit())
+            if (!finding.passes())
+                ADD_FAILURE() << finding.name.toStdString() << " " << wording.reason(finding).toStdString();
+        const QString answer = unit.folder.filePath("answer");
+        EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
+            exchange::Package::store(packed, answer);
+            return true;
+        }));
+        exchange::Package decided(answer);
+        EXPECT_EQ(unit.sent.takeAnswer(decided).passed, names[category].size());
+        for (ado::Connection* place : {&unit.cn, &cn}) {
+            QStringList found;
+            for (const ado::Row row : place->Execute(
+                     "select a.A0101,w.E5831 from A058" + category + " w inner join A001" + category +
+                     " a on a.B0110=w.B0110 and a.A0100=w.A0100 where a.A0101 like 'Opt%' and "
+                     "left(w.Status,1)='1' order by a.ID,a.A0100"))
+                found << row.text(0) + " " + QString::number(row.value(1).toInt());
+            found.sort();
+            wages[category].sort();
+            EXPECT_EQ(found.join('\n').toStdString(), wages[category].join('\n').toStdString());
+        }
     }
 }
 

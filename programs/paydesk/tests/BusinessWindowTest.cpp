@@ -184,6 +184,34 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     EXPECT_EQ(main->focusWidget()->objectName(), "ListBar");
 }
 
+// One lacks a rise of last year. Another one has a wage that began later than the computed one.
+TEST_F(BusinessWindowTest, WhoIsLateIsNamed) {
+    ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
+    const auto isOf = [](const char* name) {
+        return QString(" where left(Status,1)='1' and A0100=(select A0100 from A001A001 where A0101='%1')")
+            .arg(name);
+    };
+    installation.change(
+        "update GZ_BusinessItem set LimitExpr='select B0110+A0100 from A001A001 where A0101 in "
+        "(''李梅'',''何俊'')' where BIName=?",
+        {step});
+    installation.change("update A055A001 set E5507='2023'" + isOf("李梅"));
+    installation.change("update A058A001 set E5845='2026-03-01'" + isOf("何俊"));
+    open(step);
+    testing::onDialog("FrmPickstaff", [](QWidget& dialog) {
+        const QString told = dialog.findChild<QLabel*>("lblCondition")->text();
+        EXPECT_TRUE(told.contains("以前年度漏办：李梅（2025年1月起）。")) << told.toStdString();
+        testing::picture(dialog, "business-late");
+        dialog.findChild<QPushButton*>("SpbOk")->click();
+    });
+    press("Person");
+    press("Init");
+    messages.clear();
+    press("Calc");
+    EXPECT_EQ(messages.shown().back().names, QStringList("何俊（现工资从2026年3月起，本次从2026年1月起）"));
+    ado::setServerTime({});
+}
+
 TEST_F(BusinessWindowTest, OneFieldOfAllPersonsIsChangedAtOnce) {
     open(step);
     choosePersons();

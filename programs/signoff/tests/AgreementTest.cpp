@@ -47,19 +47,21 @@ struct AgreementTest : testing::Test {
         exchange::Package package(answer);
         return unit.sent.takeAnswer(package);
     }
+    qsizetype dueFor(const QString& item, const QStringList& names) {
+        const QString due = unit.cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {item})
+                                .toString()
+                                .trimmed();
+        return due.isEmpty() ? names.size()
+                             : unit.count("A001" + unit.category + " where A0101 in ('" + names.join("','") +
+                                          "') and B0110+A0100 in (" + due + ")");
+    }
     // One business from the unit to the office and back.
     void settle(int id, const QString& item, const QStringList& names, const QString& entered = {}) {
         SCOPED_TRACE(item.toStdString());
         unit.id = id;
         unit.item = item;
         unit.entered = entered;
-        const QString due = unit.cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {item})
-                                .toString()
-                                .trimmed();
-        if (!due.isEmpty())
-            EXPECT_EQ(unit.count("A001" + unit.category + " where A0101 in ('" + names.join("','") +
-                                 "') and B0110+A0100 in (" + due + ")"),
-                      names.size());
+        EXPECT_EQ(dueFor(item, names), names.size());
         ASSERT_EQ(unit.compute(names), names.size());
         take(approve(report()));
         EXPECT_EQ(refused + missing, QStringList());
@@ -218,6 +220,45 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
             goTo(change.year);
             settle(change.id, change.item, {person}, change.entered);
         }
+    }
+}
+
+// For two years nobody did the businesses. Each gives the first rise that was missed, and the next one once
+// that is approved.
+TEST_F(AgreementTest, MissedRisesFollowEachOther) {
+    const struct {
+        const char *category, *person, *fields;
+        int year;
+        std::vector<std::pair<QString, std::string>> rises;
+    } late[] = {
+        {"A002",
+         "石磊",
+         "I5808,I5809",
+         2027,
+         {{"2、正常晋升工资", "2026-01-01 13 253"}, {"2、正常晋升工资", "2027-01-01 14 273"}}},
+        {"A001",
+         "何俊",
+         "E5804,E5805",
+         2028,
+         {{"1、正常晋升工资", "2026-01-01 06 646"},
+          {"8、级别晋升工资", "2027-01-01 05 668"},
+          {"1、正常晋升工资", "2028-01-01 06 709"}}},
+    };
+    for (const auto& [category, person, fields, year, rises] : late) {
+        SCOPED_TRACE(person);
+        unit.category = category;
+        goTo(year);
+        for (const auto& [item, wage] : rises) {
+            settle(1, item, {person});
+            const ado::Recordset now = cn.Execute(
+                QString("select convert(varchar(10),E5845,120),%1 from A058%2 where left(Status,1)='1' and "
+                        "A0100=(select A0100 from A001%2 where A0101=?)")
+                    .arg(fields, category),
+                {person});
+            EXPECT_EQ((now.row().text(0) + " " + now.row().text(1) + " " + now.row().text(2)).toStdString(),
+                      wage);
+        }
+        for (const auto& [item, wage] : rises) EXPECT_EQ(dueFor(item, {person}), 0);
     }
 }
 

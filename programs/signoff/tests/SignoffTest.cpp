@@ -174,6 +174,17 @@ TEST_F(SignoffTest, AnotherStartOfTheWageIsTold) {
     EXPECT_EQ(session.CurrentBusiness->names(true), QStringList({"陈志明", "何俊"}));
 }
 
+// A change that comes late builds on a wage that began after it.
+TEST_F(SignoffTest, ALaterWageOfTheOfficeIsTold) {
+    testing::chooseFile("RemoteTransfer", unit.file);
+    press("receive");
+    session.MainCn.Execute(
+        "update A058A001 set E5845='2026-03-01' where Status2='' and ID=(select max(f.ID) from A058A001 f where "
+        "f.A0100=A058A001.A0100 and f.Status2='') and A0100=(select A0100 from A001A001 where A0101='何俊')");
+    audit();
+    EXPECT_EQ(messages.shown().back().names, QStringList("何俊（现工资从2026年3月起，本次从2026年1月起）"));
+}
+
 // 不通过 is for the selected person, with the reason that the unit reads.
 TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     testing::chooseFile("RemoteTransfer", unit.file);

@@ -642,7 +642,10 @@ TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
         EXPECT_EQ(business->File(scope, filing).count, due);
         EXPECT_EQ(count(standard, "A058A001" + current + " and isnull(Status2,'')=''"), persons);
         EXPECT_EQ(count(standard, "A058A001"), records + (filing == Filing::Append ? due : 0));
-        EXPECT_EQ(count(standard, "A055A001" + current + " and A5515='02' and year(A5545)=2026"), due);
+        // Some had their last one in 2024 or 2025, others none since the reform: theirs begins there.
+        EXPECT_EQ(
+            count(standard, "A055A001" + current + " and A5515='02' and year(A5545) not in (2024,2025)"),
+            due);
     }
     // Who has changes in the buffers waits for their approval.
     save(*calculated(unlimited(step)));

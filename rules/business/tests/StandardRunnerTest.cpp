@@ -30,6 +30,15 @@ class StandardRunnerTest : public testing::Test {
         cn.Execute("update A055" + type + " set " + order + who);
         cn.Execute("update A058" + type + " set " + wage + who);
     }
+    // What personnel enters before a business begins.
+    void appoint(const QString& name, const QString& set, const QString& fields, const QString& values) {
+        const QString table = set + type, key = "(select A0100 from A001" + type + " where A0101=?)";
+        cn.Execute("update " + table + " set Status='0000000000' where A0100=" + key, {name});
+        cn.Execute("insert into " + table + "(B0110,A0100,ID,Status," + fields +
+                       ") select B0110,A0100,900,'1000000000'," + values + " from A001" + type +
+                       " where A0101=?",
+                   {name});
+    }
     void prepare(const QString& id, const QString& item, const QString& sets = "A055%1|A058%1|") {
         runner.BusinessId = id;
         runner.BusinessItemName = item;
@@ -178,6 +187,57 @@ TEST_F(StandardRunnerTest, SampleBusinesses) {
     }
 }
 
+// Nobody passed the last assessment, but all were due before.
+TEST_F(StandardRunnerTest, AMissedRiseCountsFromItsOwnJanuary) {
+    const char* const grades = "o.E5504,w.E5806,w.E5804,w.E5805,w.E5881";
+    const struct {
+        const char *id, *item, *category, *fields;
+        Case person;
+    } late[] = {
+        {"1",
+         "1、正常晋升工资",
+         "A001",
+         grades,
+         {"李梅", "E5504=2023,E5507=2022", "E5806='19',E5804='11',E5803=510,E5805=1092,C5804=1602",
+          "05 2024-01-01 2024 2023 19 12 1141 49"}},
+        {"1",
+         "8、级别晋升工资",
+         "A001",
+         grades,
+         {"李梅", "E5504=2019,E5507=2024", "E5806='19',E5804='10',E5803=510,E5805=1043,C5804=1553",
+          "02 2024-01-01 2024 2024 18 09 1082 39"}},
+        {"1",
+         "2、正常晋升工资",
+         "A002",
+         "w.I5808,w.I5809,w.E5881",
+         {"韦淑贞", "E5507=2024", "C5806='205',I5808='42',I5807=1180,I5809=1154,C5804=2334,C5877=2334",
+          "02 2025-01-01 2025 43 1199 45"}},
+        {"1",
+         "9、运动员年度升档",
+         "A002",
+         "w.I5817,w.I5818,w.E5881",
+         {"康健", "E5507=2024", "I5817='05',I5818=735,I5819=730,C5877=1465", "26 2025-01-01 2025 06 755 20"}},
+        {"1",
+         "3、正常晋升工资",
+         "A021",
+         "w.E5808,w.I5807,w.E5881",
+         {"彭守田", "E5507=2022", "E5808='14',E5811=195,I5807=1000", "05 2024-01-01 2024 15 1030 30"}},
+    };
+    for (const auto& [id, item, category, fields, person] : late) {
+        SCOPED_TRACE(item);
+        fetch(category, {person.name});
+        cn.Execute("update Wage..A025" + type + " set A2520='14' where year(A2510)=2025");
+        start(person.name, person.order, person.wage);
+        EXPECT_EQ(rows("select A0101 from A001" + type + " where B0110+A0100 in (" +
+                       settings(item, "LimitExpr") + ")"),
+                  QStringList(person.name));
+        prepare(id, item);
+        compute(settings(item, "SF_List"));
+        EXPECT_EQ(current(fields), std::string(person.name) + " " + person.result);
+        cn.Execute("drop table ##Chosen");
+    }
+}
+
 TEST_F(StandardRunnerTest, ChangeOfPost) {
     const QString item = "01、职务变动";
     fetch("A001", {"陈志明", "何俊", "林志强", "高峰"});
@@ -185,14 +245,14 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("何俊", "E5504=2022,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997");
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
     start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
+    appoint("高峰", "A007", "A0724,A0707", "'09','2025-12-15'");
     prepare("2", item, "A055%1|A058%1|A007%1|");
-    EXPECT_EQ(
-        complaint(settings(item, "SF_List")),
-        "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
-        "填写新的内容：“职务 – 任职时间”。");
+    EXPECT_EQ(complaint(settings(item, "SF_List")),
+              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强算不出结果，请先在人员信息中"
+              "填写新的内容：“职务 – 任职时间”。");
     cn.Execute(
         "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2025-12-15' where "
-        "left(Status,1)='1'");
+        "left(Status,1)='1' and A0707<'2025-12-15'");
     compute(settings(item, "SF_List"));
     // One post down; one up to its lowest grade, twice one grade and once two, by way of 23/06 (587). Years
     // count from December.
@@ -208,10 +268,10 @@ TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
     fetch("A002", {"方静", "蒋素芬"});
     start("方静", "E5507=2025", "C5806='210',I5808='20',I5807=680,I5809=417,C5804=1097,C5877=1097");
     start("蒋素芬", "E5507=2025", "C5806='107',I5808='05',I5807=720,I5809=125,C5804=845,C5877=845");
+    appoint("方静", "A030", "C3008,C3002", "'207','2026-2-15'");
     prepare("2", "02、岗位变动", "A055%1|A058%1|A030%1|");
     cn.Execute(
-        "update A030A002 set C3008=case C3008 when '210' then '207' else '106' end,C3002='2026-2-15' where "
-        "left(Status,1)='1'");
+        "update A030A002 set C3008='106',C3002='2026-2-15' where left(Status,1)='1' and C3002<'2026-2-15'");
     compute(settings("02、岗位变动", "SF_List"));
     EXPECT_EQ(current("o.E5511,o.A5510,w.C5806,w.I5815,w.I5806,w.I5808,w.I5807,w.I5809,w.C5804,w.E5881"),
               "蒋素芬 19 2026-03-01 2027 16 21 106 16  17 850 341 1191 346\n"
@@ -220,8 +280,8 @@ TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
 
     fetch("A021", {"彭守田"});
     start("彭守田", "E5507=2025", "E5808='14',E5811=195,I5807=1000");
+    appoint("彭守田", "A013", "A1305,C1301", "'4','2026-2-15'");
     prepare("2", "03、技术等级变动", "A055%1|A058%1|A013%1|");
-    cn.Execute("update A013A021 set A1305='4',C1301='2026-2-15' where left(Status,1)='1'");
     compute(settings("03、技术等级变动", "SF_List"));
     EXPECT_EQ(current("w.E5808,w.E5811,w.I5807,w.C5804,w.E5881"),
               "彭守田 16 2026-03-01 2025 10 270 1006 1276 81");
@@ -376,7 +436,7 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_EQ(complaint("S77,"), "没有标准表“S77”。");
     EXPECT_EQ(complaint("F1,X1,"), "“X1”既不是标准表也不是公式。");
     EXPECT_EQ(complaint("F1,S1,F4,"),
-              "公式“公务员晋升档次”第3行：韩雪算不出结果，请先填写人员信息：“工资 – 档次”（原来的记录）。");
+              "公式“公务员晋升档次”第7行：韩雪算不出结果，请先填写人员信息：“工资 – 档次”（原来的记录）。");
     cn.Execute("update ST_Formula set Formula=? where FormulaID=1", {"A058.E5804 = 1\nA058.E5899 = 2"});
     EXPECT_EQ(complaint("F4,F1,"), "公式“公务员晋升档次”第2行第1个字：这类人员没有指标“A058.E5899”。");
     EXPECT_EQ(everything(), before);

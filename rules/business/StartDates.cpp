@@ -1,0 +1,39 @@
+#include "business/StartDates.h"
+
+#include "standards/Entry.h"
+
+namespace business {
+
+void findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
+              const QString& into) {
+    const common::WorkTable starts(cn, "Starts");
+    cn.Execute("create table " + starts + "(B0110A0100 varchar(50),Value datetime)");
+    persons.inPortions([&](const common::PersonKeys& some) {
+        standards::foresee(cn, item.SF_List, item.PersonType, some.table(), "A055.A5545", starts);
+    });
+    cn.Execute(
+        "insert into " + into +
+            "(B0110A0100,Note) select B0110A0100,cast(year(Value) as varchar(4))+'年'+cast(month(Value) "
+            "as varchar(2))+'月起' from " +
+            starts + " where year(Value)<? order by Value,B0110A0100",
+        {ado::serverTime().date().year()});
+}
+
+std::vector<Overtaken> findOvertaken(ado::Connection& cn, const QString& category, const QString& which) {
+    const QString wages = common::SetTable("A058", category).name(),
+                  main = common::SetTable("A001", category).name();
+    std::vector<Overtaken> out;
+    for (const ado::Row row :
+         cn.Execute("select m.B0110+m.A0100,m.A0101,f.E5845,n.E5845 from " + wages + " n inner join " +
+                    wages + " f on f.B0110=n.B0110 and f.A0100=n.A0100 and f.ID=(select max(p.ID) from " +
+                    wages + " p where p.B0110=n.B0110 and p.A0100=n.A0100 and p.ID<n.ID) inner join " + main +
+                    " m on m.B0110=n.B0110 and m.A0100=n.A0100 where f.E5845>n.E5845 and " + which +
+                    " order by m.B0110,m.ID,m.A0100,n.ID")) {
+        const auto month = [&](int column) { return row.date(column).date().toString("yyyy年M月"); };
+        out.push_back(
+            {row.text(0), row.text(1).trimmed(), "现工资从" + month(2) + "起，本次从" + month(3) + "起"});
+    }
+    return out;
+}
+
+}  // namespace business

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "business/BusinessSettings.h"
+#include "common/PersonKeys.h"
+
+// From when a change of wages counts, where an officer wouldn't expect it.
+namespace business {
+
+// Who of the persons, for whom the item is, should have had it in a former year: into a table (B0110A0100,
+// Note). A note says since when: "2026年1月起".
+void findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
+              const QString& into);
+
+// Somebody whose new wage starts before the one that it builds on, so that its amounts may be wrong.
+struct Overtaken {
+    QString person, name, dates;  // joined key; "现工资从2026年3月起，本次从2026年1月起"
+};
+// "Which" tells the new rows "n" of the category's wage set.
+std::vector<Overtaken> findOvertaken(ado::Connection& cn, const QString& category, const QString& which);
+
+}  // namespace business
