@@ -14,6 +14,18 @@ Work leaveOutWithoutAmount(const char* where) {
     return [where](Run& run) { run.leaveOut(where, "没有适用的增资标准"); };
 }
 
+// The next rise of pensions starts from the last record. A former pension is one amount without parts.
+void payPensions(Run& run) {
+    const QString records = run.set("A058").name();
+    run.cn().Execute("delete from " + records + " where E5845='2006-07-01' and " + run.persons());
+    run.cn().Execute(
+        "insert into " + records +
+        "(B0110,A0100,ID,Status,Status2,E5803,E5845,E5881) select B0110,A0100,100,'1000000000','',"
+        "E0175,'2006-07-01',C0106 from " +
+        run.main().name() + " where " + run.persons() + " and B0110+A0100 not in (select B0110+A0100 from " +
+        records + ")");
+}
+
 }  // namespace
 
 // Who retired after the reform has a result of his own.
@@ -28,6 +40,7 @@ const StaffKind& retired() {
             {"", nullptr, [](Run& run) { run.leaveOut("isnull(G0141,0)<=0", toFill(run, "G0141")); }},
             {"正在计算增资额...", settles, raise},
             {"", settles, leaveOutWithoutAmount("A0160='1'")},
+            {"", settles, payPensions},
             {"正在计算增资额...", byTables, computed("C0106")},
             {"", byTables, leaveOutWithoutAmount("isnull(E0175,0)=0")},
         }};

@@ -196,6 +196,7 @@ TEST(GovernmentStaff, RetiredGetTheAmountOfTheirPost) {
     EXPECT_EQ(outcome.reformed, 2);
     EXPECT_EQ(office.leftOut(outcome), "无原工资：请填写“原工资合计”");
     EXPECT_EQ(office.values("石宝玉", "E0175,C0106,A0160"), "1282 270 2");
+    EXPECT_EQ(office.values("石宝玉", "E5803,E5881", "A058A003"), "1282 270");
     EXPECT_EQ(office.values("县处级副职", "E0175,C0106"), "1520 420");
 }
 
