@@ -1,7 +1,6 @@
 #include "common/CurrentRows.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
-#include "common/WorkTable.h"
 #include "reform/Filled.h"
 #include "reform/PaidWage.h"
 #include "reform/Values.h"
@@ -14,15 +13,17 @@ namespace {
 using Fields = QList<std::pair<QString, QString>>;
 
 // Rows in which nothing is left of what was filled, and nothing was typed.
-void removeEmptied(ado::Connection& cn, const QString& table, const QString& persons) {
+void removeEmptied(ado::Connection& cn, const QString& table, const common::PersonKeys& persons) {
     static const QStringList keys{"B0110", "A0100", "ID", "Status", "Status2", "Filled"};
-    QString empty;
+    QString emptied = " where Filled<>'' and " + persons.condition();
     const ado::Recordset columns = cn.Execute("select * from " + table + " where 1=0");
     for (int i = 0; i < int(columns.columns().size()); ++i)
         if (const QString name = columns.columnName(i); !keys.contains(name, Qt::CaseInsensitive))
-            empty += " and " + filledText(name) + "=''";
-    cn.Execute("delete from " + table + " where Filled<>'' and B0110+A0100 in (" + persons + ")" + empty);
-    common::repairCurrentRows(cn, table, persons);
+            emptied += " and " + filledText(name) + "=''";
+    const common::PersonKeys theirs(cn, "select B0110+A0100 from " + table + emptied);
+    if (theirs.isEmpty()) return;
+    cn.Execute("delete from " + table + emptied);
+    common::repairCurrentRows(cn, table, theirs.query());
 }
 
 // Who has no record in the set gets one out of his main record. What the reform filled in it before follows
@@ -31,29 +32,31 @@ Value firstRecord(const char* name, const char* categories, const char* id, cons
                   const QString& where) {
     return {name, categories, [=](ado::Connection& cn, const QString& category, const QString& condition) {
                 const common::SetTable set(id, category);
-                const common::WorkTable due(cn, "First");
-                const QString table = set.name(),
-                              filled = " from " + table + " t inner join " + due +
-                                       " d on d.B0110=t.B0110 and d.A0100=t.A0100 where t.Filled<>''";
-                QStringList names, followed;
-                QString values, notes;
+                const QString table = set.name(), main = set.main().name();
+                const common::PersonKeys persons(
+                    cn, "select B0110+A0100 from " + main + " where 1=1" + condition);
+                QStringList names, values, followed;
+                QString notes;
                 for (const auto& [field, value] : fields) {
+                    const QString due = "case when " + where + " then " + value + " end";
                     names << field;
-                    values += ",case when " + where + " then " + value + " end " + field;
-                    followed << QString("%1=case when t.%1 is null or %2 then d.%1 else t.%1 end")
-                                    .arg(field, isFilled(field, "t."));
-                    notes += "+case when " + filledText("t." + field) + "=" + filledText("d." + field) +
-                             " then " + filledNote(field, "t.") + " else '' end";
+                    values << value;
+                    followed << QString("%1=case when t.%1 is null or %2 then %3 else t.%1 end")
+                                    .arg(field, isFilled(field, "t."), due);
+                    notes += "+case when " + filledText("t." + field) + "=" + filledText(due) + " then " +
+                             filledNote(field, "t.") + " else '' end";
                 }
-                cn.Execute("select B0110,A0100,case when " + where + " then 1 else 0 end isDue" + values +
-                           " into " + due + " from " + set.main().name() + " where 1=1" + condition);
                 cn.Execute("insert into " + table + "(B0110,A0100,ID,Status,Status2,Filled," +
                            names.join(',') + ") select B0110,A0100,100,'1000000000','',','," +
-                           names.join(',') + " from " + due +
-                           " where isDue=1 and B0110+A0100 not in (select B0110+A0100 from " + table + ")");
-                cn.Execute("update t set " + followed.join(',') + filled);
-                cn.Execute("update t set Filled=','" + notes + filled);
-                removeEmptied(cn, table, "select B0110+A0100 from " + due + " where isDue=0");
+                           values.join(',') + " from " + main + " where " + where + " and " +
+                           persons.condition() + " and B0110+A0100 not in (select B0110+A0100 from " + table +
+                           ")");
+                for (const QString& change : {followed.join(','), "Filled=','" + notes})
+                    cn.Execute("update t set " + change + " from " + table + " t inner join " + main +
+                               " m on m.B0110=t.B0110 and m.A0100=t.A0100 where t.Filled<>'' and "
+                               "t.B0110+t.A0100 in (" +
+                               persons.query() + ")");
+                removeEmptied(cn, table, persons);
             }};
 }
 

@@ -293,6 +293,16 @@ TEST_F(NewOffice, NobodyLacksHisFirstRecord) {
               "\n2007-09-01 1A 51 01 1420\n2008-01-01 26 51 02 1435\n2009-01-01 26 51 03 1450");
 }
 
+// At a sports school he has a fixed allowance, without steps.
+TEST_F(NewOffice, AnAthleteWithAFixedAllowance) {
+    open("运动员", 2009);
+    enter("A0141='2000-08-01',G0144='06',C0125='55',A8100='1B'");
+    intake->reform();
+    assess();
+    intake->compute();
+    EXPECT_EQ(history("w.I5817,w.C5804"), "\n2006-07-01 01 55 - 600");
+}
+
 // Who comes from an institution was assessed by its codes.
 TEST_F(NewOffice, AssessmentsOfAnotherCategoryKeepTheirMeaning) {
     open("机关公务员", 2010);
