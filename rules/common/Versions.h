@@ -37,7 +37,9 @@ inline constexpr const char* versions[] = {
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
     "The reform's cards have every field that decides a wage; years that it counted follow corrected dates",
+    "An older package of records asks before it takes the place of newer ones",
     "A worker confirmed in a higher technical grade gets the step that a promotion gives there",
+    "On a server only those change persons and wages who have a function or a business for it",
 };
 
 }  // namespace common
