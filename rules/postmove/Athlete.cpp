@@ -54,7 +54,13 @@ void Athlete::load(const common::PersonKey& key) {
 }
 
 void Athlete::build() {
-    if (start_ > reform) add("1A", start_.addMonths(1), 0);
+    if (start_ > reform) {
+        add("1A", start_.addMonths(1), 0);
+        if (hasFixedAllowance()) {
+            states_.back().DC.clear();
+            states_.back().JCJT = QString::number(clsAthlete::fixedAllowance);
+        }
+    }
     for (int year = std::max(2006, start_.year()); year <= workingYear_; ++year) {
         if (assessments_.passed(year - 1) && !hasFixedAllowance()) add("26", QDate(year, 1, 1), 1);
         std::vector<Award> results;

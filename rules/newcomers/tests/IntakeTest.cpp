@@ -193,9 +193,11 @@ TEST_F(NewOffice, WhatTheReformFilledFollowsTheCard) {
     intake->compute();
     // 27 less 6/4 and step 5 are 428 of grade 26, 455 in 2008. Post 9 leads to grade 22, over 464, 476 and
     // 488.
-    EXPECT_EQ(text(calculation,
-                   "select E5806,E5804,C5804 from A058A001 where E5845='2006-07-01' or left(Status,1)='1'"),
-              "\n22 02 978\n26 05 808");
+    EXPECT_EQ(
+        text(
+            calculation,
+            "select E5806,E5804,C5804 from A058A001 where E5845='2006-07-01' or left(Status,1)='1' order by ID"),
+        "\n26 05 808\n22 02 978");
 
     // Who began later has no post of the reform.
     intake->leaveReform();
@@ -301,6 +303,12 @@ TEST_F(NewOffice, AnAthleteWithAFixedAllowance) {
     assess();
     intake->compute();
     EXPECT_EQ(history("w.I5817,w.C5804"), "\n2006-07-01 01 55 - 600");
+    open("运动员", 2009);
+    enter("A0141='2007-08-01',G0144='06',C0125='55',A8100='1B'", {.after2006 = true});
+    intake->beginWithoutReform();
+    assess();
+    intake->compute();
+    EXPECT_EQ(history("w.I5817,w.C5804"), "\n2007-09-01 1A 51 - 600");
 }
 
 // Who comes from an institution was assessed by its codes.
