@@ -38,6 +38,7 @@ inline constexpr const char* versions[] = {
     "The basic wage counts that of probation, and a pension's rise all its amounts",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
     "Approval forms and rosters show everything that a wage consists of, and every category has its papers",
+    "The reform's cards have every field that decides a wage; years that it counted follow corrected dates",
     "An older package of records asks before it takes the place of newer ones",
     "Reports find persons who were moved since, and managers approve the wages of all categories",
     "A worker confirmed in a higher technical grade gets the step that a promotion gives there",
