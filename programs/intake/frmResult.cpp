@@ -63,9 +63,10 @@ void frmResult::save() {
     newcomers::Intake& intake = person();
     const int former = intake.formerRecords();
     if (former > 0 && intake.hasEntries() &&
-        MsgBox(this, {.text = QString("“%1”原有的 %2 条工资记录将由新的工资变动代替。是否保存？")
+        MsgBox(this, {.text = QString("“%1”原有的 %2 条工资记录%3将由新的工资变动代替。是否保存？")
                                   .arg(intake.name())
-                                  .arg(former),
+                                  .arg(former)
+                                  .arg(intake.settings().overstate ? "在审批通过以后" : ""),
                       .title = {},
                       .icon = desktop::Icon::Question,
                       .buttons = desktop::Buttons::OkCancel,

@@ -72,6 +72,12 @@ void Arrivals::requireOwn() const {
                    " a where a.B0110=p.B0110 and a.A0100=p.A0100 and not " + persons::isSame("a", "p") + ")");
 }
 
+void Arrivals::follow() const {
+    cn_.Execute("update p set B0110=m.B0110,IsNew=0 from " + table_ + " p inner join " + main_.name() +
+                " m on m.A0100=p.A0100 where p.IsNew=1 and exists(select * from GZ_FormerUnit f where "
+                "f.A0100=p.A0100 and f.B0110=p.B0110)");
+}
+
 // Taken in as newcomers they would stand here twice, each with a wage.
 void Arrivals::requireHere() const {
     refuse("下列人员在本单位属于其他机构，请先在本单位调动",

@@ -38,6 +38,12 @@ void RowTests::requireLengths(const common::SetTable& set, const QVector<Field>&
                        "”的“" + texts[i].caption + "”太长，没有接收。");
 }
 
+void RowTests::require(const common::SetTable& set, const QString& rows) const {
+    requirePlainKeys(rows);
+    requireLengths(set, common::readFields(cn_, set, common::Rights::everything()), rows);
+    if (set.isMain()) keepPlaces(rows);
+}
+
 void RowTests::refuseMisfit(const common::SetTable& set, const QVector<Field>& fields) const {
     const QString person = isForUnits() ? "''" : "A0100", table = set.name(),
                   name = common::setName(cn_, set.set());

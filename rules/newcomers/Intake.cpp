@@ -1,9 +1,11 @@
 #include "newcomers/Intake.h"
 
 #include <QFileInfo>
+#include <array>
 
 #include "business/SharedTables.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "newcomers/BaseRecord.h"
 #include "postmove/Histories.h"
 #include "reform/Procedures.h"
@@ -386,7 +388,7 @@ QStringList Intake::compute(const Progress& progress) {
 int Intake::formerRecords() const {
     const SetTable wages = table("A058");
     const QVariantList key{person().unit, person().person};
-    const QString own = " where B0110=? and A0100=?";
+    const QString own = " where not " + common::isHistory() + " and B0110=? and A0100=?";
     return place_.standard
         .value("select (select count(*) from " + wages.name() + own + ")+(select count(*) from " +
                    wages.buffer() + own + ")",
@@ -394,17 +396,43 @@ int Intake::formerRecords() const {
         .toInt();
 }
 
+// Settled ones, in the standard database.
+bool Intake::hasWages() const {
+    const QString own = " where isnull(Status2,'')='' and B0110=? and A0100=?";
+    return std::ranges::any_of(std::array{"A055", "A058"}, [&](const char* set) {
+        return place_.standard
+            .value("select top 1 ID from " + table(set).name() + own, {person().unit, person().person})
+            .isValid();
+    });
+}
+
+// The years before the last order wait with it.
+void Intake::bufferHistory() {
+    for (const char* set : {"A055", "A058"}) {
+        const QString buffer = table(set).buffer(), earlier = " isnull(Status2,'')<>" +
+                                                              common::quoted(mark_.text()) + " and " +
+                                                              keys_->condition();
+        cn_.Execute("delete from " + buffer + " where" + earlier);
+        common::copyRows(cn_, table(set).name(), buffer, earlier);
+        cn_.Execute("update " + buffer + " set Status='0000000000',Status2=? where" + earlier,
+                    {common::transferMark});
+    }
+}
+
 void Intake::save() {
     ado::Transaction all(cn_);
     copy_.requireUnchanged();
+    const bool waits = settings_.overstate && hasWages();
     for (const QString& set : {QString("A001"), QString("A004"), QString("A011"), QString("A023"),
                                QString("A025"), QString("A028"), QString(kind_->posts)})
         copy_.store(set, "1=1");
     const QString settled =
         settings_.overstate ? "isnull(Status2,'')<>" + common::quoted(mark_.text()) : "1=1";
-    for (const char* set : {"A055", "A058"}) copy_.store(set, settled);
+    if (!waits)
+        for (const char* set : {"A055", "A058"}) copy_.store(set, settled);
     if (settings_.overstate) {
         rows_.copyTo(&SetTable::buffer, *keys_);
+        if (waits) bufferHistory();
     } else {
         for (const char* set : {"A055", "A058"})
             place_.standard.Execute("update " + table(set).name() + " set Status2='' where " +

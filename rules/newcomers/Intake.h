@@ -76,6 +76,7 @@ class Intake {
     // --- the way into the standard database ---
 
     int formerRecords() const;  // wage records there that give way to the new ones
+    // Wages that he already has there stay in force until the approval.
     void save();
     void keepEntries();  // what was typed, without wages
     bool hasEntries();   // that neither of them has stored
@@ -95,6 +96,8 @@ class Intake {
     QStringList computeYears();
     void completeRecords();
     void fillBuffers();
+    bool hasWages() const;
+    void bufferHistory();
 
     const Place place_;
     ado::Connection& cn_;

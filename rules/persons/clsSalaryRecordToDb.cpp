@@ -2,6 +2,7 @@
 
 #include "business/BusinessRows.h"
 #include "business/BusinessUndo.h"
+#include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
@@ -32,6 +33,12 @@ void clsSalaryRecordToDb::toStandard(const PersonKeys& persons) {
     business::BusinessSettings settings;
     settings.PersonType = category_;
     const QStringList sets = business::SelectSet(cn_, category_);
+    for (const char* set : {"A055", "A058"}) {
+        const SetTable table(set, category_);
+        business::giveWay(cn_, table.name(), table.buffer(), filed.condition());
+        cn_.Execute("update " + table.buffer() + " set Status2='' where " + common::isHistory() + " and " +
+                    filed.condition());
+    }
     business::BusinessRows(cn_, settings, sets, {}).showBuffered(filed);
     for (const QString& set : sets) {
         const SetTable table(set, category_);

@@ -191,7 +191,7 @@ QStringList everything(ado::Connection& cn, const QString& category) {
 }
 
 // An existing person goes through all steps, back and forth. Nothing reaches the standard database before the
-// save, which takes the place of his former wages.
+// save.
 TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     open("机关公务员", 2026);
     const QStringList before = everything(cn, "A001");
@@ -238,10 +238,18 @@ TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     EXPECT_GT(former, 0);
     intake->save();
     const QString own = " where B0110+A0100=" + common::quoted(liu.joined());
-    EXPECT_EQ(cn.value("select count(*) from A058A001" + own).toInt(), records - 1);
-    for (const char* waiting : {"GZ_A055A001", "GZ_CAL_A055A001", "GZ_A058A001", "GZ_CAL_A058A001"})
-        EXPECT_EQ(cn.value("select count(*) from " + QString(waiting) + own).toInt(), 1) << waiting;
-    EXPECT_EQ(cn.value("select count(*) from A058A001" + own + " and left(Status,1)='1'").toInt(), 1);
+    // His wages stay in force; all new ones wait for the approval.
+    const auto wages = [](QStringList rows) {
+        rows.removeIf([](const QString& row) { return !row.startsWith("A055") && !row.startsWith("A058"); });
+        return rows;
+    };
+    EXPECT_EQ(wages(everything(cn, "A001")), wages(before));
+    for (const auto& [waiting, count] : {std::pair("GZ_A055A001", records),
+                                         {"GZ_CAL_A055A001", 1},
+                                         {"GZ_A058A001", records},
+                                         {"GZ_CAL_A058A001", 1}})
+        EXPECT_EQ(cn.value("select count(*) from " + QString(waiting) + own).toInt(), count) << waiting;
+    EXPECT_EQ(cn.value("select count(*) from GZ_A058A001" + own + " and left(Status,1)='1'").toInt(), 1);
     EXPECT_EQ(cn.value("select count(*) from GZ_A007A001" + own).toInt(), 0);
     const auto ofOthers = [&](QStringList rows) {
         rows.removeIf([&](const QString& row) { return row.contains(liu.person); });
