@@ -54,7 +54,8 @@ const Roster promotions{
     .reasons = wageChanges + QStringList{"02", "21"},
     .firstYear = 2006, .grade = "A058.E5806", .step = "A058.E5804",
     .columns = {{2, Person, "A001.A0101 A001.A0107 A001.A0111 A001.G0144 A001.C0108 A001.A0141 A001.A8113 "
-                            "A001.G0102 A001.G0103 A001.G0104 A007.Post A007.PostSince A007.PostYears A001.C0118 "
+                            "A001.G0102 A001.G0103 A001.G0104 A007.Post A007.PostSince A007.PostYears "
+                            "A001.C0118 "
                             "A001.G0119 A001.C0191 A001.E0106 A001.E0104 A001.E0105"},
                 {21, Change, "A055.A5515 A058.E5845 A058.E5806 A058.E5804 A058.E5805"},
                 {26, LastYear, "A025.A2520"},
@@ -89,7 +90,8 @@ const QString grade =
 // Of the last post that somebody took up until a day. Businesses write posts there, not into the main set.
 QString ofPost(const char* field, const char* day) {
     return QString(
-               "(select top 1 p.%1 from {A007} p where p.B0110=r.B0110 and p.A0100=r.A0100 and isnull(p.A0707,'1900-01-01')<='%2' order by p.ID desc)")
+               "(select top 1 p.%1 from {A007} p where p.B0110=r.B0110 and p.A0100=r.A0100 and "
+               "isnull(p.A0707,'1900-01-01')<='%2' order by p.ID desc)")
         .arg(field, day);
 }
 
