@@ -34,6 +34,13 @@ frmResult::frmResult(Session& session)
     commands.add({"registry", "审批表", [this] { printForm(); }, "print", "Ctrl+P"});
     commands.add({"roster", "花名册", [this] { showRoster(); }, "roster"});
     grid_->place({"save", "registry", "roster", "|", "YnEdit=编辑", "add", "insert", "delete", "refresh"});
+    connect(grid_, &PersonGrid::edited, this, [this] {
+        if (!ComList_->currentText().startsWith("A058")) return;
+        desktop::attempt(this, {}, [this] {
+            person().followAmounts();
+            grid_->readAgain();
+        });
+    });
     connect(ComList_, &QComboBox::activated, this, [this] { grid_->commands().run([this] { showSet(); }); });
 }
 

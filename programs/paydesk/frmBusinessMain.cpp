@@ -812,7 +812,7 @@ void frmBusinessMain::ShowBusinessSummary() {
     table.setViewer(session_.businessViewer(business_.settings().PersonType));
     table.setBusinessData(true);
     table.setPersonSql(business_.PersonScopeSql());
-    table.SetBusiness(session_.business.BusinessName);
+    table.SetBusiness(business_.settings().BusinessItemName);
     table.ShowSummary(this);
 }
 

@@ -256,18 +256,30 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
 // --- against the standards ---
 
 // All reported rows of the wage set, with the kind of staff of their orders and the row of another set that
-// held when they were made: a later business of the package may have brought a new post.
+// held when they were made: a later business of the package may have brought a new post, and personnel here
+// may have entered one that no wage pays yet. January's rise doesn't pay one of December either.
 void Audit::eachReported(const QString& fields, const QString& joined, const PersonKeys& persons,
                          const std::function<void(const ado::Row& row)>& check, const QString& where) const {
     const auto of = [&](const char* set) { return SetTable(set, package_.category).name(); };
     QString join;
     if (!joined.isEmpty()) {
-        const QString rows = SetTable(joined, package_.category).name();
-        join = " left join " + rows +
-               " j on j.B0110=w.B0110 and j.A0100=w.A0100 and j.ID=(select top 1 p.ID from " + rows +
-               " p where p.B0110=w.B0110 and p.A0100=w.A0100 and not exists(select v.ID from " + of("A058") +
-               " v where v.B0110=w.B0110 and v.A0100=w.A0100 and v.ID>w.ID and v." + package_.marked() +
-               " and v.Status2 in (p.Status2,'ERR'+p.Status2)) order by left(p.Status,1) desc,p.ID desc)";
+        const QString rows = SetTable(joined, package_.category).name(), date = standards::postDate(joined);
+        QString isLater;
+        if (!date.isEmpty()) {
+            join = " left join " + of("A058") +
+                   " f on f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID=(select top 1 l.ID from " +
+                   of("A058") +
+                   " l where l.B0110=w.B0110 and l.A0100=w.A0100 and l.ID<w.ID order by l.E5845 desc)";
+            isLater = "case when isnull(p.Status2,'')='' and p." + date + ">=f.E5845 and p." + date +
+                      ">=case when o.A5515 in (" + standards::yearlyRises +
+                      ") then dateadd(month,-1,w.E5845) else w.E5845 end then 1 else 0 end,";
+        }
+        join += " left join " + rows +
+                " j on j.B0110=w.B0110 and j.A0100=w.A0100 and j.ID=(select top 1 p.ID from " + rows +
+                " p where p.B0110=w.B0110 and p.A0100=w.A0100 and not exists(select v.ID from " + of("A058") +
+                " v where v.B0110=w.B0110 and v.A0100=w.A0100 and v.ID>w.ID and v." + package_.marked() +
+                " and v.Status2 in (p.Status2,'ERR'+p.Status2)) order by " + isLater +
+                "left(p.Status,1) desc,p.ID desc)";
     }
     cn_.ReadRows("select " + keyOf("w") + " Person,o.A5510 Kind," + fields +
                      ",w.ID,w.Status,w.Status2 from " + of("A058") + " w left join " + of("A055") +

@@ -30,7 +30,7 @@ struct Keyform::Load : QObject {
         : settings(host),
           codes(*host.Cn, host.rights.DEP_TREE),
           texts(codes),
-          view(*host.Cn, host.UserName),
+          view(host.NumberCn ? *host.NumberCn : *host.Cn, host.UserName),
           record(texts, view),
           editor(record, texts, view),
           store(settings) {
@@ -441,7 +441,7 @@ bool Keyform::Save() {
         if (const auto refusal = CardStore::Check(p_->load->record, p_->load->texts))
             return p_->load->editor.tell(*refusal), false;
     if (!SaveInformation()) return false;
-    isBatch ? MsgBox(this, "增加完毕！", "批量增加") : MsgBox(this, "存盘成功！", "存盘");
+    isBatch ? MsgBox(this, "增加完毕！", "批量增加") : MsgBox(this, p_->load->settings.SavedText, "存盘");
     emit DataSaved();
     return true;
 }

@@ -184,6 +184,7 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
          {{2026, 1, "1、正常晋升工资"},
           {2027, 2, "01、职务变动",
            "update A007A001 set A0724='09',A0707='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+          {2029, 1, "8、级别晋升工资"},
           {2029, 1, "1、正常晋升工资"}}},
         {"A001", "冯小宁", {{2027, 4, "04、转正定级"}, {2029, 1, "1、正常晋升工资"}}},
         {"A002",
@@ -199,7 +200,9 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
           {2027, 2, "03、技术等级变动",
            "update A013A021 set A1305='4',C1301='2027-02-10' where left(Status,1)='1' and Status2<>''"},
           {2029, 1, "3、正常晋升工资"}}},
-        {"A021", "董小军", {{2027, 4, "06、转正定级"}, {2029, 1, "3、正常晋升工资"}}},
+        {"A021",
+         "董小军",
+         {{2027, 4, "08、学徒熟练期满半年工资"}, {2027, 4, "06、转正定级"}, {2029, 1, "3、正常晋升工资"}}},
         // No standard knows these amounts.
         {"A003",
          "史万年",
@@ -224,6 +227,38 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
             goTo(change.year);
             settle(change.id, change.item, {person}, change.entered);
         }
+    }
+}
+
+// Personnel of both offices has entered a better post of December and a technical grade of January.
+TEST_F(AgreementTest, ARiseOfJanuaryIsThatOfTheFormerPost) {
+    const struct {
+        const char *category, *person, *item, *posts, *fields, *values;
+        double wage;
+    } cases[] = {
+        {"A001", "何俊", "1、正常晋升工资", "A007A001", "A0724,E0705,A0707", "'08','3','2025-12-15'", 410},
+        {"A021", "彭守田", "3、正常晋升工资", "A013A021", "A1305,C1301", "'4','2026-01-05'", 195},
+    };
+    for (const auto& [category, person, item, posts, fields, values, wage] : cases) {
+        unit.category = category;
+        for (ado::Connection* place : {&unit.cn, &cn}) {
+            const QString key =
+                QString(" where A0100=(select A0100 from A001%1 where A0101='%2')").arg(category, person);
+            place->Execute(QString("update %1 set Status='0000000000'").arg(posts) + key);
+            place->Execute(
+                QString("insert into %1(B0110,A0100,ID,Status,%2) select B0110,A0100,900,'1000000000',"
+                        "%3 from A001%4")
+                    .arg(posts, fields, values, category) +
+                key);
+        }
+        settle(1, item, {person});
+        EXPECT_EQ(
+            cn.value(QString("select %1 from A058%2 where left(Status,1)='1' and A0100=(select A0100 from "
+                             "A001%2 where A0101=?)")
+                         .arg(category == QString("A001") ? "E5803" : "E5811", category),
+                     {person})
+                .toDouble(),
+            wage);
     }
 }
 
