@@ -5,6 +5,7 @@
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
+#include "exchange/Moves.h"
 #include "files/Log.h"
 #include "postmove/Histories.h"
 

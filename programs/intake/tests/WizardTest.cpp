@@ -245,11 +245,12 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
         QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
     }
     const QString question =
-        QString("“贾春生”原有的 %1 条工资记录将由新的工资变动代替。是否保存？").arg(former);
+        QString("“贾春生”原有的 %1 条工资记录在审批通过以后将由新的工资变动代替。是否保存？").arg(former);
     EXPECT_EQ(messages.texts().mid(0, 2), QStringList({question, question}));
     EXPECT_EQ(messages.shown().size(), 3u);
-    EXPECT_EQ(count("A058A002" + own), 5);
-    EXPECT_EQ(count("GZ_A058A002" + own + " and I5807=1023"), 1);
+    EXPECT_EQ(count("A058A002" + own), former);
+    EXPECT_EQ(count("GZ_A058A002" + own), 6);
+    EXPECT_EQ(count("GZ_A058A002" + own + " and I5807=1023 and left(Status,1)='1'"), 1);
     messages.clear();
     messages.answer({Answer::Cancel});
     EXPECT_FALSE(wizard->close());
