@@ -12,6 +12,7 @@
 #include "start/Launcher.h"
 #include "start/Look.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 
 namespace start {
 
@@ -54,6 +55,7 @@ Program::Program(int& argc, char** argv, const QString& name) : QApplication(arg
     prepareApplication(*this);
     SuiteConfig::setAppPath(applicationDirPath());
     common::registerProcedures();
+    showWaits();
     instance_ = std::make_unique<desktop::Instance>(Launcher::instanceKey(name, fields), fields);
     instance_->onSecond([this](const QStringList& arguments) {
         raiseWindow();
