@@ -47,7 +47,8 @@ frmmain::frmmain(Session& session, QWidget* parent)
       profile_(files::writableFile(profileName)),
       ui_(std::make_unique<Ui::frmmain>()),
       commands_(this, "工资管理"),
-      background_(new Background) {
+      background_(new Background),
+      log_(session.SysCommon, "登 录") {
     ui_->setupUi(this);
     resize(size().boundedTo(screen()->availableSize() * 0.95));  // with its frame on a small screen too
     ui_->pages->addTab(background_, "首页");
@@ -69,12 +70,9 @@ frmmain::frmmain(Session& session, QWidget* parent)
     connect(ui_->pages, &QTabWidget::tabCloseRequested, this,
             [this](int page) { ui_->pages->widget(page)->close(); });
     restoreGeometry(QByteArray::fromBase64(profile_.value("APPLICATION", "window").toLatin1()));
-    logId_ = session.SysCommon.LogEnter("登 录");
 }
 
-frmmain::~frmmain() {
-    session_.SysCommon.LogLeave(logId_);
-}
+frmmain::~frmmain() = default;
 
 void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
     openBusiness_ = std::move(open);
