@@ -338,9 +338,13 @@ void frmmain::enterBusiness(const BusinessItem& item) {
         session_.business = {};
         session_.BusinessWindowOpen = false;
         files::log("Wage business: " + QString::fromUtf8(error.what()));
-        desktop::MsgBox(
-            this, QString::fromUtf8(error.what()) + "\n此种业务可能已被其他用户删除，请尝试重新进入业务。",
-            windowTitle());
+        QString text = QString::fromUtf8(error.what());
+        files::tolerate("Offered businesses", [&] {
+            if (std::ranges::none_of(businesses(session_),
+                                     [&](const Entry& each) { return each.item == item; }))
+                text += "\n此种业务可能已被其他用户删除，请尝试重新进入业务。";
+        });
+        desktop::MsgBox(this, text, windowTitle());
     }
     SetStatusText(1, ready);
 }
@@ -426,7 +430,8 @@ void frmmain::logInAgain() {
 void frmmain::goOnWith(std::unique_ptr<Session> next) {
     next_ = std::move(next);
     goesOn_ = close();
-    if (!goesOn_) next_.reset();
+    if (!goesOn_) return next_.reset();
+    start::Launcher::endAll(session_.login());
 }
 
 void frmmain::switchDatabase() {
