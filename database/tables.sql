@@ -293,6 +293,8 @@ create table SR_Cx(cx_mainid int, cx_name varchar(100), typeid char(4), username
     primary key(cx_mainid))
 create table sr_send_precept(sendname varchar(50), Description varchar(200), typeId char(4), UserName varchar(30),
     RecordType varchar(2), Query text, tablelist text, Field text, Media varchar(1), primary key(sendname,typeId))
+-- When the records were packed that were taken in last.
+create table sr_ReceivedRecord(typeid char(4), B0110 varchar(20), Made datetime)
 create table TJTGFilter(FName varchar(20), TypeID char(4), FFilter text, primary key(FName,TypeID))
 
 -- Views of the dictionary. Those of the sets and code classes are made from sets.txt and codes.txt.

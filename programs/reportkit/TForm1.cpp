@@ -16,6 +16,7 @@
 #include "reportkit/Register.h"
 #include "reportkit/ReviewTable.h"
 #include "reportkit/StaffRegister.h"
+#include "reportkit/UnitSets.h"
 #include "reportkit/WelfareList.h"
 #include "reportkit/dlgLogin.h"
 #include "start/EmptyHint.h"
@@ -136,8 +137,9 @@ void TForm1::load() {
 }
 
 // With the suite's box, but the button that the tool has always had.
-void TForm1::tell(const QString& text) {
-    desktop::MsgBox(this, {.text = text, .title = messageTitle, .buttons = desktop::Buttons::Yes});
+void TForm1::tell(const QString& text, const QStringList& names) {
+    desktop::MsgBox(this,
+                    {.text = text, .title = messageTitle, .buttons = desktop::Buttons::Yes, .names = names});
 }
 
 // --- the connection ---
@@ -340,9 +342,9 @@ void TForm1::makeReport(const Report& report) {
                                .buttons = desktop::Buttons::YesNo,
                                .loses = true}) != desktop::Answer::Yes)
         return;
-    QStringList remarks;
+    QStringList remarks, undated;
     try {
-        write(report, path);
+        undated = write(report, path);
         remarks << report.done << leftOut(report.categories);
     } catch (const start::Stopped&) {
         return tell("已停止，没有生成报表。");
@@ -355,11 +357,12 @@ void TForm1::makeReport(const Report& report) {
     }
     if (report.preview->isChecked() && !desktop::openDocument(path))
         remarks << "没有能打开工作簿的程序，文件已保存到：" + path;
+    if (!undated.isEmpty()) remarks << "下列离退休人员没有填写离退休时间，报表中没有他们：";
     remarks.removeAll("");
-    if (!remarks.isEmpty()) tell(remarks.join('\n'));
+    if (!remarks.isEmpty()) tell(remarks.join('\n'), undated);
 }
 
-void TForm1::write(const Report& report, const QString& path) {
+QStringList TForm1::write(const Report& report, const QString& path) {
     const desktop::BusyPointer busy;
     start::dlgProgress progress("正在生成“" + nameOf(report) + "”…", this);
     progress.setPatience(1000);
@@ -373,8 +376,13 @@ void TForm1::write(const Report& report, const QString& path) {
         if (size_t(part) >= report.parts.size() || done % 100 != 0) return;
         QMetaObject::invokeMethod(&progress, [=, this, &report] { showPart(report, part, done, persons); });
     };
-    progress.run([&] { report.write(asked, path); });
+    QStringList undated;
+    progress.run([&] {
+        report.write(asked, path);
+        if (report.categories.contains("A003")) undated = UnitSets(asked).retiredWithoutDate();
+    });
     QCoreApplication::sendPostedEvents(&progress);  // the last numbers
+    return undated;
 }
 
 void TForm1::showPart(const Report& report, int part, int done, int persons) {

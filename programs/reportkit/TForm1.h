@@ -60,7 +60,7 @@ class TForm1 : public QMainWindow {
     void showPages();
     void showYears();
     void showScope();
-    void tell(const QString& text);
+    void tell(const QString& text, const QStringList& names = {});
     QString isUnit();
     void findUnits();
     void takeUnit(int row);
@@ -73,7 +73,8 @@ class TForm1 : public QMainWindow {
     QString pathOf(const Report& report) const;
     void choosePath(const Report& report);
     void makeReport(const Report& report);
-    void write(const Report& report, const QString& path);
+    // Answers the names of retired persons without a date, who are missing in it.
+    QStringList write(const Report& report, const QString& path);
     void showPart(const Report& report, int part, int done, int persons);
     QString leftOut(const QStringList& categories);
     void correctWages();

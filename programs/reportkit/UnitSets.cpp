@@ -72,4 +72,13 @@ QString UnitSets::retiredSince(int month) const {
     return QString("G0124>='%1-%2-01'").arg(order_.year).arg(month, 2, 10, QChar('0'));
 }
 
+QStringList UnitSets::retiredWithoutDate() const {
+    QStringList out;
+    if (!sees("A003")) return out;
+    for (const ado::Row row :
+         read({"A001", "A003"}, "A0101", "G0124 is null and " + QString(isCurrent), "B0110,ID"))
+        out << row.text(1);
+    return out;
+}
+
 }  // namespace reportkit

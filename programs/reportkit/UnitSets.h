@@ -42,6 +42,8 @@ class UnitSets {
     QString ofTheYear() const;
     // Condition on a person who retired in that month of the year or later.
     QString retiredSince(int month) const;
+    // Names of the retired of whom nobody knows since when. No report of a year has them.
+    QStringList retiredWithoutDate() const;
     ado::Connection& cn() const { return *order_.viewer.Cn; }
 
   private:

@@ -2,11 +2,9 @@
 
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
-#include "common/Records.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
-#include "exchange/Moves.h"
 #include "files/Log.h"
 #include "postmove/Histories.h"
 
@@ -50,7 +48,6 @@ void CBusiness::giveUp() {
     if (!isOpen()) return;
     received_.giveUp(package_->id);
     package_.reset();
-    leaving_.clear();
 }
 
 QString CBusiness::scope() const {
@@ -312,23 +309,9 @@ CBusiness::Choice CBusiness::choice(bool passes, const QVector<common::PersonKey
     return out;
 }
 
-std::vector<CBusiness::Retired> CBusiness::retired() const {
-    std::vector<Retired> out;
-    for (const QString& category : exchange::otherCategories(cn_, package_->category)) {
-        const QString other = common::SetTable("A001", category).name();
-        for (const ado::Row row : cn_.Execute(
-                 "select c.B0110,c.A0100,c.E0122,c.A0101,c.C0139 from " + other + " c inner join " +
-                 table("A001").name() +
-                 " a on a.B0110=c.B0110 and a.A0100=c.A0100 and isnull(a.C0139,'')=isnull(c.C0139,'') where "
-                 "c.B0110+c.A0100 in (" +
-                 package_->keys() + " where left(Status,2)='32') order by c.B0110,c.E0122,c.ID"))
-            out.push_back({category,
-                           {row.text(0), row.text(1)},
-                           row.text(2).trimmed(),
-                           row.text(3).trimmed(),
-                           row.text(4).trimmed()});
-    }
-    return out;
+QVector<persons::RetiredPerson> CBusiness::retired(const QString& keys) const {
+    if (package_->category != persons::retiredCategory) return {};
+    return persons::retiredPersons(cn_, common::Rights::everything(), keys);
 }
 
 bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) {
@@ -350,12 +333,9 @@ bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) 
                                  changed.join("、").toStdString());
     const ado::Turn::Part rest(0.4, 1);
     const PersonKeys filed(cn_, passed);
-    for (const Retired& each : leaving_)
-        if (cn_.value(filed.query() + " where B0110A0100=?", {each.person.joined()}).isValid())
-            common::Records(cn_, common::SetTable("A001", each.category)).removePerson(each.person);
     if (!received_.file(*package_, filing, deliver)) return false;
+    persons::removeFormerRecords(cn_, retired(filed.query()), common::Rights::everything());
     transaction.commit();
-    leaving_.clear();
     package_.reset();
     isDecided_ = false;
     return true;

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "persons/RetiredPersons.h"
 #include "signoff/Audit.h"
 #include "standards/Entry.h"
 
@@ -46,14 +47,9 @@ class CBusiness {
     };
     Choice choice(bool passes, const QVector<common::PersonKey>& persons) const;
 
-    // Persons who retire with this business and still stand in the category that they come from.
-    struct Retired {
-        QString category;
-        common::PersonKey person;
-        QString department, name, identity;
-    };
-    std::vector<Retired> retired() const;
-    void removeWhenFiled(const std::vector<Retired>& persons) { leaving_ = persons; }
+    // Of a package of the retired: who still stands where he worked. When he has passed, his former records
+    // go over to the retired with the filing, or he would be paid twice.
+    QVector<persons::RetiredPerson> retired() const { return retired(package_->present()); }
 
     // Files what passed and answers the unit. False: the answer wasn't delivered, and nothing was filed.
     // Without "deliver" the answer is kept, to be sent later.
@@ -69,13 +65,13 @@ class CBusiness {
     QString failed() const;  // key query
     void writeResults(const common::PersonKeys& persons);
     void tellReasons();
+    QVector<persons::RetiredPerson> retired(const QString& keys) const;
     common::SetTable table(const QString& set) const { return {set, package_->category}; }
 
     ado::Connection& cn_;
     QString user_;
     exchange::ReceivedPackages received_;
     std::optional<exchange::ReceivedPackage> package_;
-    std::vector<Retired> leaving_;
     bool isDecided_ = false;
 };
 

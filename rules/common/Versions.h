@@ -36,6 +36,7 @@ inline constexpr const char* versions[] = {
     "The basic wage counts that of probation, and a pension's rise all its amounts",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
+    "An older package of records asks before it takes the place of newer ones",
     "A worker confirmed in a higher technical grade gets the step that a promotion gives there",
 };
 

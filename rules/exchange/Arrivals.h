@@ -21,8 +21,10 @@ class Arrivals {
     }
     void refuse(const QString& reason, const QString& where) const;  // on the columns above
 
-    void requireOwn() const;   // their units are known here, and their numbers aren't somebody else's
-    void requireHere() const;  // nobody new stands here in another unit
+    void requireNames() const;    // a number alone doesn't tell who somebody is
+    void requireNumbers() const;  // new ones are like those that are given out here
+    void requireOwn() const;      // their units are known here, and their numbers aren't somebody else's
+    void requireHere() const;     // nobody new stands here in another unit
     // Nor in another category. Who retires still stands where he worked.
     void requireCategory() const;
     void requireSettled() const;  // nobody has a wage business that isn't finished

@@ -70,7 +70,8 @@ void PackageBuilder::packSet(const QString& set, int rows) const {
                            name + " c where " + same.arg("c") + " and left(c.Status,1)='1' and " +
                            isSettled("c") + "))";
     const QStringList columns = QStringList{"B0110", "A0100", "ID", "Status", "Status2"} + FieldList[set];
-    if (table.isMain()) return pack(name, columns, "1=1", rows);
+    // With the name, though nobody chose it: numbers alone don't tell who somebody is.
+    if (table.isMain()) return pack(name, columns + QStringList{"A0101"}, "1=1", rows);
     pack(name, columns, isSettled() + (CurrentOnly ? " and " + latest : QString()), rows);
     common::repairCurrentRows(*PackageConnection, name);
 }

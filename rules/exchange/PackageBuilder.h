@@ -19,7 +19,7 @@ struct PackageBuilder {
     ado::Connection* PackageConnection = nullptr;  // an open package
     QString TypeId;                                // category
     QString Condition;         // a key query for the connection that is read; empty: everybody
-    SetFields FieldList = {};  // what goes along, beside the keys of its rows; empty: everything
+    SetFields FieldList = {};  // what goes along, beside keys and names; empty: everything
     bool CurrentOnly = false;  // of sub-sets
     bool WithMedia = false;
     int Count = 0;  // of the persons: many rows tell how far they are, which has its price

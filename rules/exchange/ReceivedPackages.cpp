@@ -100,9 +100,7 @@ void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
     const Letter& letter = report.letter();
     arrived.requireOwn();
     arrived.requireHere();
-    // Who retires with this business goes there when it's filed.
-    if (std::ranges::none_of(letter.businesses, [](const QString& each) { return each.startsWith("32,"); }))
-        arrived.requireCategory();
+    arrived.requireCategory();
     arrived.requireSettled();
 
     const QString newcomers = arrived.keys("IsNew=1");

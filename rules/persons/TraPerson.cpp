@@ -12,6 +12,7 @@
 #include "common/SetRights.h"
 #include "common/Tables.h"
 #include "files/Log.h"
+#include "persons/RetiredPersons.h"
 
 namespace persons {
 
@@ -235,6 +236,7 @@ QVector<Moved> TraPerson::TransferTo(const QString& category, const QVector<Pers
             if (former == Delete) cn_.Execute("delete from " + tables[i] + theirs);
         }
         kept.giveBack(going);
+        if (typeId_ == retiredCategory) restoreWages(cn_, category, going);
     };
     inPortions(out, step, ConcernsAll);
     return out;

@@ -9,10 +9,12 @@
 #include "common/PersonKeys.h"
 #include "desktop/Messages.h"
 #include "files/Log.h"
+#include "persons/RetiredPersons.h"
 #include "persons/clsSalaryRecordToDb.h"
 #include "queries/QueryCenter.h"
 #include "start/Background.h"
 #include "start/dlgProgress.h"
+#include "transfer/dlgRetirement.h"
 #include "ui_frmTransfer.h"
 
 namespace transfer {
@@ -502,6 +504,12 @@ void frmTransfer::confirm() {
     if (persons.isEmpty() && !isTo(Use::Revoke))
         return void(MsgBox(this, "请选择变动人员！", windowTitle(), Icon::Warning));
     QStringList moved;
+    QVector<QDate> retired;
+    if (isTo(Use::Category) && ui_->Combo2->currentData() == persons::retiredCategory) {
+        dlgRetirement dialog(lines, this);
+        if (dialog.exec() != Accepted) return;
+        retired = dialog.dates();
+    }
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
         if (isTo(Use::Category)) text += "\n" + categoryChange();
@@ -514,14 +522,14 @@ void frmTransfer::confirm() {
         const std::optional<Settle> settle = settlement();
         if (!settle) return;
         try {
-            done = DoTransfer(persons, *settle);
+            done = DoTransfer(persons, *settle, retired);
         } catch (const NotFiled& failure) {
             if (MsgBox(this,
                        QString("工资业务数据导入失败，是否继续做%1变动？\n%2")
                            .arg(isTo(Use::Category) ? "类别" : "机构", QString::fromUtf8(failure.what())),
                        windowTitle(), Icon::Information, Buttons::OkCancel) != Answer::Ok)
                 return;
-            done = DoTransfer(persons, {});
+            done = DoTransfer(persons, {}, retired);
         }
         moved = report(persons, lines, done);
     }
@@ -613,8 +621,8 @@ std::optional<frmTransfer::Settle> frmTransfer::settlement() {
 }
 
 // All that can go, or after a stop nobody.
-QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& persons,
-                                                const Settle& settle) {
+QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& persons, const Settle& settle,
+                                                const QVector<QDate>& retired) {
     start::dlgProgress progress("正在变动人员...", this);
     ui_->ProgressBar1->setValue(0);
     ui_->ProgressBar1->show();
@@ -642,6 +650,10 @@ QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& p
             const ado::Turn::Part moving(settled, 0.9);
             moved = isTo(Use::Category) ? mover.TransferTo(category, keys, former) : mover.Transfer(moves);
         }
+        QVector<persons::Retirement> retirements;
+        for (qsizetype i = 0; i < retired.size(); ++i)
+            if (moved[i].refusal.isEmpty()) retirements << persons::Retirement{keys[i], retired[i]};
+        persons::noteRetirements(*viewer_.Cn, retirements);
         ado::asPart(0.9, 1, [&] { transaction.commit(); });
     });
     return moved;

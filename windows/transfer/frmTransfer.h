@@ -87,7 +87,9 @@ class frmTransfer : public QDialog {
     QString categoryChange();
     using Settle = std::function<void()>;  // their wage businesses
     std::optional<Settle> settlement();
-    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons, const Settle& settle);
+    // "Retired": when each of them did, where they go to the retired.
+    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons, const Settle& settle,
+                                       const QVector<QDate>& retired);
     QStringList report(const QVector<Chosen::Person>& persons, const QStringList& lines,
                        const QVector<persons::Moved>& moved);
     QString placeName(const QString& unit, const QString& code) const;

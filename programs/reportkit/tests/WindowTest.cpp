@@ -190,6 +190,18 @@ TEST_F(WindowTest, WhoIsMissingInAReportIsTold) {
     EXPECT_TRUE(messages.texts().value(0).startsWith("没有生成“公务员年度考核结果”。\n您没有“机关公务员”、"));
 }
 
+TEST_F(WindowTest, TheRetiredWithoutADateAreNamed) {
+    ado::Connection cn;
+    installation.open(cn);
+    const ado::Recordset found =
+        cn.Execute("select top 1 A0100,A0101 from A001A003 where B0110 like '0101%' order by ID");
+    cn.Execute("update A001A003 set G0124=null where A0100=?", {found.text("A0100")});
+    connectAndChoose("人事");
+    click("bsSkinButton1");
+    EXPECT_TRUE(messages.texts().value(0).endsWith("没有填写离退休时间，报表中没有他们："));
+    EXPECT_EQ(messages.shown().back().names, QStringList(found.text("A0101")));
+}
+
 TEST_F(WindowTest, AWorkbookIsReplacedOnlyWhenTheUserAgrees) {
     connectAndChoose("人事");
     const QString path = home.path() + "/a.xlsx";

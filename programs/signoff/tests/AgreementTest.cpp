@@ -287,6 +287,31 @@ TEST_F(AgreementTest, WhoMovesMeanwhileIsPaidAlike) {
     expectAgreement();
 }
 
+// The unit moves him to the retired and reports his first pension. The office knows him where he worked.
+TEST_F(AgreementTest, WhoRetiresIsPaidOnce) {
+    const auto rows = [](ado::Connection& place, const QString& table) {
+        QStringList columns;
+        for (const QString& column : common::columnsOf(place, table))
+            if (!column.startsWith('M') && column != "Status2") columns << column;
+        return testing::rowsOf(place, {"(select " + columns.join(',') + " from " + table +
+                                       " where A0100 in (select A0100 from A001A003 where A0101='何俊')) q"});
+    };
+    const ado::Recordset found = unit.cn.Execute("select B0110,A0100 from A001A001 where A0101='何俊'");
+    const int wages = unit.count("A058A001 where A0100='" + found.text("A0100") + "'");
+    EXPECT_EQ(
+        persons::TraPerson(unit.cn, "A001")
+            .TransferTo("A003", {{found.text("B0110"), found.text("A0100")}}, persons::TraPerson::Delete)[0]
+            .refusal,
+        "");
+    unit.category = "A003";
+    settle(1, "4、离退休费调整", {"何俊"}, "update A058A003 set C5866=1234.5 where Status2<>''");
+    for (const char* table : {"A055A003", "A058A003"})
+        EXPECT_EQ(rows(cn, table), rows(unit.cn, table)) << table;
+    EXPECT_EQ(rows(cn, "A058A003").size(), wages + 1);
+    EXPECT_FALSE(cn.value("select A0100 from A001A001 where A0101='何俊'").isValid());
+    EXPECT_FALSE(cn.value("select A0100 from A058A001 where A0100=?", {found.text("A0100")}).isValid());
+}
+
 // A step that fails at one of its writes can be done again, and both offices are as they were.
 TEST_F(AgreementTest, AFailureAtAnyWriteChangesNothing) {
     ASSERT_EQ(unit.compute({"何俊"}), 1);

@@ -378,27 +378,4 @@ TEST_F(ApprovalTest, AMissingStepHasNoStandard) {
     }
 }
 
-// Who retires leaves the former category when the change is filed, not before.
-TEST_F(ApprovalTest, RetiredPersonsLeaveTheirFormerCategory) {
-    unit.compute({"何俊", "李梅"});
-    unit.report();
-    receive();
-    cn.Execute(
-        "insert into A001A002(B0110,A0100,ID,Status,A0101,C0139) select B0110,A0100,ID,Status,A0101,C0139 from "
-        "A001A001 where A0101 in ('何俊','李梅')");
-    EXPECT_TRUE(business.retired().empty());
-    cn.Execute("update " + business.package().persons +
-               " set Status='32,退休,##x' where A0100 in (select A0100 from "
-               "A001A001 where A0101='何俊')");
-    const auto leaving = business.retired();
-    ASSERT_EQ(leaving.size(), 1);
-    EXPECT_EQ(leaving[0].name, "何俊");
-    business.removeWhenFiled(leaving);
-    cn.Execute("update " + business.package().persons + " set Status='1,1、正常晋升工资,##x'");
-    business.audit();
-    EXPECT_EQ(count("A001A002 where A0101 in ('何俊','李梅')"), 2);
-    EXPECT_TRUE(business.file(business::Filing::Append, {}));
-    EXPECT_EQ(count("A001A002 where A0101 in ('何俊','李梅')"), 1);
-}
-
 }  // namespace

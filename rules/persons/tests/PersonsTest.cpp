@@ -208,6 +208,32 @@ TEST_F(Persons, KeptFieldsFindTheirRowsAgain) {
     EXPECT_EQ(count("A058A001 where A0100='" + person.person + "'"), before.size());
 }
 
+// His pension was adjusted before somebody noticed that he hadn't retired.
+TEST_F(Persons, WhoComesBackFromRetirementHasHisWageAgain) {
+    for (const char* category : {"A001", "A002"}) {
+        const PersonKey person = one("E0122 is not null", category);
+        QStringList columns = common::columnsOf(cn, QString("A058") + category);
+        for (const char* other : {"ID", "Status", "Status2", "E5845"}) columns.removeAll(other);
+        const auto wage = [&] {
+            QStringList out;
+            for (const ado::Row row : cn.Execute("select " + columns.join(',') + " from A058" + category +
+                                                     " where left(Status,1)='1' and A0100=?",
+                                                 {person.person}))
+                for (int i = 0; i < columns.size(); ++i) out << columns[i] + " " + row.text(i);
+            return out;
+        };
+        const QStringList before = wage();
+        const int rows = count(QString("A058") + category + " where A0100='" + person.person + "'");
+        TraPerson(cn, category).TransferTo("A003", {person}, TraPerson::Delete);
+        common::Records(cn, {"A058", "A003"}).copyForAll("select '" + person.joined() + "'");
+        cn.Execute("update A058A003 set C5866=1234.5,E5881=100 where left(Status,1)='1' and A0100=?",
+                   {person.person});
+        TraPerson(cn, "A003").TransferTo(category, {person}, TraPerson::Delete);
+        EXPECT_EQ(wage(), before);
+        EXPECT_EQ(count(QString("A058") + category + " where A0100='" + person.person + "'"), rows + 1);
+    }
+}
+
 TEST_F(Persons, WhatIsKeptGoesWithThePerson) {
     const QVector<PersonKey> two{one("E0122='010101'"), one("E0122='010102'")};
     TraPerson(cn, "A001").TransferTo("A002", two, TraPerson::Delete);
