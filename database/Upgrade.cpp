@@ -163,8 +163,9 @@ Upgrade upgrade(const QString& folder) {
 Upgrade upgradeOnServer(const QString& address) {
     ado::ServerOverhaul overhaul(address);
     const QTemporaryDir folder;
-    overhaul.carryInto(folder.path(), madePassword());
+    const QStringList left = overhaul.carryInto(folder.path(), madePassword());
     Upgrade out = upgrade(folder.path());
+    out.left = left;
     if (out.copy.isEmpty()) return out;
     QDir(out.copy).removeRecursively();
     out.copy = QUrl(address).path().mid(1) + "-before-version-" + QString::number(out.to);

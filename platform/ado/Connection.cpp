@@ -123,6 +123,11 @@ bool Connection::sharesTables() const {
     return engine_ && engine_->server().sharesTables();
 }
 
+bool Connection::mayWrite(const QString& table) const {
+    const Turn turn;
+    return engine_ && engine_->server().mayWrite(table);
+}
+
 QString Connection::versionOf(const QStringList& tables) const {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");

@@ -541,6 +541,12 @@ bool PostgresServer::isArchive(const QString& database) {
     return PQntuples(working.get()) > 0 && textOf(working.get(), 0, 0) == "f";
 }
 
+bool PostgresServer::mayWrite(const QString& table) {
+    const auto answer = std::move(
+        send({{"select suite.may_write(suite.functions_for(" + quotedText(table) + "))"}}, 1).front());
+    return textOf(answer.get(), 0, 0) == "t";
+}
+
 bool PostgresServer::isPasswordOf(const QString& user, const QString& password) {
     if (user.compare(user_, Qt::CaseInsensitive) == 0 && password == password_) return true;
     try {

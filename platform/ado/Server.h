@@ -59,6 +59,7 @@ class Server {
     // Where a file lies that belongs to it, such as the wage standards.
     virtual QString file(const QString& name) = 0;
     virtual bool sharesTables() const { return false; }
+    virtual bool mayWrite(const QString& /*table*/) { return true; }
     virtual void createDatabase(const QString& name, Use use) = 0;
     virtual bool isArchive(const QString& database) = 0;
     virtual bool isPasswordOf(const QString& user, const QString& password) = 0;

@@ -21,7 +21,7 @@ void repairCurrentRows(ado::Connection& cn, const QString& table, const QString&
 }
 
 void clsModifyStatus::doModify(const QString& typeId, const QString& persons) {
-    if (!isId(typeId.trimmed().toUpper())) return;
+    if (!isId(typeId.trimmed().toUpper()) || !cn_.mayWrite(SetTable("A001", typeId).name())) return;
     QString listed;
     for (const ado::Row row :
          cn_.Execute("select SetidList from GZ_BusinessItem where Typeid=?", {typeId.trimmed()}))

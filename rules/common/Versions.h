@@ -38,6 +38,7 @@ inline constexpr const char* versions[] = {
     "Workers on probation earn more after six months; amounts and months of probation are standards",
     "An older package of records asks before it takes the place of newer ones",
     "A worker confirmed in a higher technical grade gets the step that a promotion gives there",
+    "On a server only those change persons and wages who have a function or a business for it",
 };
 
 }  // namespace common
