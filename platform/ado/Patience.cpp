@@ -13,6 +13,7 @@ constexpr qint64 noticed = 500, betweenTellings = 200;  // milliseconds
 
 thread_local int patience = Patience::usual;
 std::atomic<qint64> toldAt = -betweenTellings;
+std::atomic<int> heldBy = 0;
 
 struct {
     std::function<void(const std::function<void()>&)> wait;
@@ -34,12 +35,18 @@ qint64 Patience::clock() {
     return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
 }
 
-void Patience::tell(qint64 since) {
-    if (const qint64 time = clock(); time - since >= noticed) toldAt = time;
+void Patience::tell(qint64 since, const std::function<int()>& holder) {
+    const qint64 time = clock();
+    if (time - since < noticed) return;
+    heldBy = holder ? holder() : 0;
+    toldAt = time;
 }
 
 bool Patience::isTried() {
     return clock() - toldAt < betweenTellings;
+}
+int Patience::holder() {
+    return heldBy;
 }
 
 void onWait(std::function<void(const std::function<void()>&)> wait) {

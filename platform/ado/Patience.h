@@ -23,8 +23,10 @@ class Patience {
     static int now();
 
     // A wait tells again and again since when it lasts, so that a window can say why nothing happens.
-    static void tell(qint64 since);
+    // "Holder" finds the process for which it waits; 0: nobody knows.
+    static void tell(qint64 since, const std::function<int()>& holder = {});
     static bool isTried();  // somebody waits, for half a second or more
+    static int holder();
     static qint64 clock();  // milliseconds
 
   private:

@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <malloc.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <QDateTime>
 #include <QFile>
@@ -47,6 +49,27 @@ void fixLocalTime() {
                       .arg(std::abs(behind) % 60, 2, 10, QChar('0'))
                       .toLatin1());
     tzset();
+}
+
+// The process that holds one of the files. The system has a line for each lock:
+// "7: POSIX  ADVISORY  WRITE 4711 08:01:1234 0 EOF".
+int writerOf(sqlite3* database) {
+    QStringList files;
+    for (int i = 0; const char* schema = sqlite3_db_name(database, i); ++i) {
+        struct stat state {};
+        const char* path = sqlite3_db_filename(database, schema);
+        if (path && stat(path, &state) == 0) files << QString::number(state.st_ino);
+    }
+    QFile locks("/proc/locks");
+    if (!locks.open(QFile::ReadOnly)) return 0;
+    for (const QString& line : QString::fromLatin1(locks.readAll()).split('\n')) {
+        const QStringList parts = line.simplified().split(' ');
+        const int process = parts.value(4).toInt();
+        if (parts.value(1) == "POSIX" && parts.value(3) == "WRITE" && process != getpid() &&
+            files.contains(parts.value(5).section(':', -1)))
+            return process;
+    }
+    return 0;
 }
 
 // The row outlives the run of the statement.
@@ -214,7 +237,7 @@ int Sqlite::waitForOthers(void* engine, int tries) {
     const bool holdsFile = sqlite3_txn_state(self.database_, nullptr) == SQLITE_TXN_WRITE;
     const int patience = holdsFile ? std::min(Patience::now(), Patience::usual) : Patience::now();
     if (Patience::clock() - self.waitingSince_ > patience || Turn::takeStop()) return 0;
-    Patience::tell(self.waitingSince_);
+    Patience::tell(self.waitingSince_, [&] { return writerOf(self.database_); });
     QThread::msleep(1 + QRandomGenerator::global()->bounded(std::min(2 + tries, 20)));
     return 1;
 }
@@ -420,7 +443,7 @@ int Sqlite::beginLarge() {
                 endLarge();
                 throw;
             }
-            Patience::tell(since);
+            Patience::tell(since, [this] { return writerOf(database_); });
             QThread::msleep(50 + QRandomGenerator::global()->bounded(200));
         }
     isLarge_ = holdsTempdb_ = true;

@@ -8,6 +8,7 @@
 
 #include "ado/Patience.h"
 #include "ado/Turn.h"
+#include "start/SuitePrograms.h"
 #include "ui_dlgProgress.h"
 
 namespace start {
@@ -15,6 +16,11 @@ namespace start {
 namespace {
 
 constexpr int unnoticed = 50, shortWork = 150, betweenLooks = 100;  // milliseconds
+
+QString waitingText() {
+    const QString program = programOf(ado::Patience::holder());
+    return (program.isEmpty() ? "其他用户" : program) + "正在写数据库，正在等待...";
+}
 
 }  // namespace
 
@@ -114,9 +120,7 @@ void dlgProgress::reject() {
 void dlgProgress::showState() {
     {
         const std::lock_guard guard(told_);
-        ui_->lblMsg->setText(stopped_                   ? "正在停止..."
-                             : ado::Patience::isTried() ? "其他用户正在写数据库，正在等待..."
-                                                        : message_);
+        ui_->lblMsg->setText(stopped_ ? "正在停止..." : ado::Patience::isTried() ? waitingText() : message_);
     }
     const double done = ado::Turn::done();
     const bool isShare = steps_ == 0 && done >= 0;
