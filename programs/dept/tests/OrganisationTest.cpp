@@ -9,6 +9,7 @@
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
+#include "common/WorkLock.h"
 #include "dept/CodeChange.h"
 #include "dept/CodeExchange.h"
 #include "dept/CodeText.h"
