@@ -10,6 +10,7 @@
 #include "common/Refuse.h"
 #include "common/Rights.h"
 #include "common/Tables.h"
+#include "common/WorkLock.h"
 #include "dept/CodeChange.h"
 #include "dept/Grants.h"
 #include "persons/UnitPersons.h"
@@ -104,10 +105,10 @@ void Organisation::apply(const CodeChange& change) const {
 
 // An open wage business keeps its persons under their present codes and would write them back.
 void Organisation::refuseWhileBusinessRuns() const {
-    if (cn_.Execute("select name from tempdb.dbo.sysobjects where name like '##GZ[_][0-9]%' or "
-                    "name like '##GZLock[_]%'")
-            .RecordCount() > 0)
-        refuse("有其他用户正在进行相关的业务工作，请稍候再执行此操作！");
+    const QStringList holders = common::holdersOf(cn_, {"##GZ[_][0-9]%", "##GZLock[_]%"});
+    if (!holders.isEmpty())
+        refuse("有其他用户正在进行相关的业务工作，请稍候再执行此操作！\n打开业务窗口的用户：" +
+               holders.join("、"));
 }
 
 // The top belongs to those who may use one of its units.

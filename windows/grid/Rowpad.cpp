@@ -272,7 +272,7 @@ void Rowpad::Private::endEdit() {
 void Rowpad::Private::giveUp(const QString& why) {
     if (model.rows().count() == 0) return;
     view.dropEdit();
-    model.clear();
+    model.clear(true);
     announceRow();
     announceUndo();
     tell(why, Icon::Critical);

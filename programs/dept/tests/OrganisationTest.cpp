@@ -9,6 +9,7 @@
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
+#include "common/WorkLock.h"
 #include "dept/CodeChange.h"
 #include "dept/CodeExchange.h"
 #include "dept/CodeText.h"
@@ -387,13 +388,13 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
         {"同一上级", [](Organisation o) { o.ChangeUnitOrder("010102", "010203"); }},
         {"相关的业务工作",
          [&](Organisation o) {
-             cn.Execute("create table [##GZ_1_正常晋升工资](run bit null)");
+             common::takeWorkLock(cn, "##GZ_1_正常晋升工资");
              o.TransferUnit("010102", "0102");
          }},
-        {"相关的业务工作",
+        {"系统管理员（SA）",
          [&](Organisation o) {
              cn.Execute("drop table [##GZ_1_正常晋升工资]");
-             cn.Execute("create table [##GZLock_WAGECALC_A001](run bit null)");  // a wage business of Paydesk
+             common::takeWorkLock(cn, "##GZLock_WAGECALC_A001");  // a wage business of Paydesk
              o.changeCodeWidth("010102", 3);
          }},
     };
