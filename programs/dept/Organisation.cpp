@@ -298,6 +298,7 @@ void Organisation::modify(const QString& code, const Node& draft) {
 bool Organisation::ownsSurroundings(const QString& code, const common::Granted& own) const {
     if (own.isEverything()) return true;
     const Structure structure(cn_);
+    if (!structure.has(code)) return false;  // somebody else has deleted it
     return std::ranges::all_of(structure.subtree(structure.node(code).parent).mid(1),
                                [&](const QString& each) { return own.has(each); });
 }

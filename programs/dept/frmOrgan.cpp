@@ -200,7 +200,10 @@ void frmOrgan::closeEvent(QCloseEvent* event) {
 bool frmOrgan::eventFilter(QObject* watched, QEvent* event) {
     if (watched == ui_->lvListView && event->type() == QEvent::Resize)
         ui_->lvListView->setColumnWidth(0, ui_->lvListView->width() * 2 / 3);
-    if (event->type() == QEvent::FocusIn) {
+    // A message that comes from here gives the focus back, and would come again.
+    const bool isBack = event->type() == QEvent::FocusIn && listActive_ == (watched == ui_->lvListView) &&
+                        static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason;
+    if (event->type() == QEvent::FocusIn && !isBack) {
         listActive_ = watched == ui_->lvListView;
         if (listActive_) {
             setOperation(DragOperation::None);

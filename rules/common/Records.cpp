@@ -200,15 +200,22 @@ void Records::update(const PersonKey& key, int id, const Values& values) {
         sets << bracketed(value.key()) + "=?";
         bound << value.value();
     }
-    cn_.Execute(
-        "update " + table_.name() + " set " + sets.join(',') + " where " + keyCondition() + " and ID=?",
-        bound + keyValues(key) + QVariantList{id});
+    cn_.Execute("update " + table_.name() + " set " + sets.join(',') + " where " + rowCondition(),
+                bound + rowValues(key, id));
+}
+
+ado::Recordset Records::read(const PersonKey& key, int id) const {
+    return cn_.Execute("select * from " + table_.name() + " where " + rowCondition(), rowValues(key, id));
+}
+
+ado::Recordset Records::readAll(const PersonKey& key) const {
+    return cn_.Execute("select * from " + table_.name() + " where " + keyCondition() + " order by ID",
+                       keyValues(key));
 }
 
 void Records::remove(const PersonKey& key, int id) {
     ado::Transaction transaction(cn_);
-    cn_.Execute("delete from " + table_.name() + " where " + keyCondition() + " and ID=?", keyValues(key)
-                                                                                               << id);
+    cn_.Execute("delete from " + table_.name() + " where " + rowCondition(), rowValues(key, id));
     if (!table_.isMain()) {
         if (const int last = greatestId(key); last > 0 && currentId(key) == 0) makeCurrent(key, last);
     }

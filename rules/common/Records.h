@@ -13,7 +13,8 @@ namespace common {
 using Values = QMap<QString, QVariant>;  // field -> value
 
 // Adds and removes rows of a set table by the suite's rules: IDs rise by 100, each person has one current
-// row. Every call is one transaction.
+// row. Every call is one transaction. An ID is a place and changes when rows are put between others. In a
+// main set it isn't asked for: a person (unit) has one row there.
 class Records {
   public:
     Records(ado::Connection& cn, const SetTable& table) : cn_(cn), table_(table) {}
@@ -38,6 +39,9 @@ class Records {
     // When the current row goes, the one with the greatest ID takes its place.
     void remove(const PersonKey& key, int id);
     void update(const PersonKey& key, int id, const Values& values);
+    // All columns of one row, or of all that the person has; none when it's gone.
+    ado::Recordset read(const PersonKey& key, int id) const;
+    ado::Recordset readAll(const PersonKey& key) const;
     int currentId(const PersonKey& key) const;       // 0 = no row
     void makeCurrent(const PersonKey& key, int id);  // in place of the one that is
 
@@ -51,6 +55,10 @@ class Records {
   private:
     QString keyCondition() const;
     QVariantList keyValues(const PersonKey& key) const;
+    QString rowCondition() const { return keyCondition() + (table_.isMain() ? "" : " and ID=?"); }
+    QVariantList rowValues(const PersonKey& key, int id) const {
+        return table_.isMain() ? keyValues(key) : keyValues(key) << id;
+    }
     bool isUnitSet() const { return table_.set().startsWith('B'); }
     int greatestId(const PersonKey& key) const;
     int copyForSome(const PersonKeys& keys, const QString& rows);

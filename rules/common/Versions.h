@@ -35,6 +35,7 @@ inline constexpr const char* versions[] = {
     "Years for the next rise count alike everywhere, also after a post that lifted the salary scale",
     "The basic wage counts that of probation, and a pension's rise all its amounts",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
+    "The basic wage counts that of probation, and a pension's rise all its amounts",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
     "An older package of records asks before it takes the place of newer ones",
     "A worker confirmed in a higher technical grade gets the step that a promotion gives there",

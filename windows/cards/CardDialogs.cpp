@@ -42,7 +42,8 @@ int chooseSteps(QWidget* parent, const QStringList& steps, Way way) {
     // Whoever takes a step back takes back what came after it.
     int first = count;
     QObject::connect(ui.lvwHistory, &QTreeWidget::itemSelectionChanged, &dialog, [&] {
-        first = ui.lvwHistory->indexOfTopLevelItem(ui.lvwHistory->selectedItems().value(0));
+        const QList<QTreeWidgetItem*> chosen = ui.lvwHistory->selectedItems();
+        first = chosen.isEmpty() ? count : ui.lvwHistory->indexOfTopLevelItem(chosen[0]);
         for (int i = 0; i < count; ++i)
             ui.lvwHistory->topLevelItem(i)->setCheckState(0, i < first ? Qt::Unchecked : Qt::Checked);
     });

@@ -62,6 +62,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void ExportToExcel();  // into a workbook that is opened then
     void PrintGrid();
     void ShowUndoList(bool history);  // False: takes the last step back
+    int UndoCount() const;            // steps that can be taken back
 
     QVector<common::PersonKey> GetSelectedKeys() const;
     // Media of the current record, slots 1 to 5; slot 1 is the photo. Answers the digits of the used slots.

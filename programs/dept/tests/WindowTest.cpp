@@ -229,6 +229,26 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
     EXPECT_EQ(current(list()), "理科组");
 }
 
+// A message from here would come again with the focus that it gives back.
+TEST_F(WindowTest, APostThatSomebodyElseDeletedIsNoTrap) {
+    open("WANG");
+    ASSERT_TRUE(window->select("0102"));
+    workIn(list());
+    const QString code = list()->currentIndex().siblingAtColumn(1).data().toString();
+    ASSERT_FALSE(code.isEmpty());
+    installation.change("delete from sr_department where code='" + code + "'");
+    workIn(tree());
+    workIn(list());
+    EXPECT_EQ(messages.texts(), QStringList());
+    EXPECT_FALSE(action("mnuMove")->isEnabled());
+    installation.change("drop table sr_department");
+    workIn(tree());
+    const int told = int(messages.texts().size());
+    QFocusEvent back(QEvent::FocusIn, Qt::ActiveWindowFocusReason);
+    QApplication::sendEvent(tree(), &back);
+    EXPECT_EQ(messages.texts().size(), told);
+}
+
 TEST_F(WindowTest, DamagedTableEndsTheStart) {
     open("SA");
     for (const char* table : {"sr_department", "sr_unittype"}) {

@@ -69,6 +69,28 @@ TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
     EXPECT_EQ(control<QComboBox>("cmb_zj").count(), int(list().sets().size()));
 }
 
+// Rights may come and go while the officer works.
+TEST_F(StaffWindow, ACategoryThatWasGrantedSinceCanBeChosen) {
+    const auto grant = [this](const char* categories) {
+        installation.change(
+            QString("update SM_User_Privileges set TYPE_PRIV='%1' where UserName='WANG'").arg(categories));
+        action("refresh")->trigger();
+        QApplication::processEvents();
+    };
+    installation.change("update SM_User_Privileges set TYPE_PRIV='(''A001'')' where UserName='WANG'");
+    open("Staffbook", "WANG");
+    ASSERT_FALSE(action("A002"));
+    grant("(''A001'',''A002'')");
+    action("A002")->trigger();
+    EXPECT_EQ(action("classtype")->text(), session.category().name);
+    EXPECT_EQ(session.CurrentTypeId, "A002");
+    grant("(''A001'')");
+    EXPECT_EQ(session.category().id, "A002");
+    action("A001")->trigger();
+    EXPECT_EQ(session.CurrentTypeId, "A001");
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 TEST_F(StaffWindow, TypingGoesOnInTheListAfterACommand) {
     open();
     action("YnEdit")->trigger();
