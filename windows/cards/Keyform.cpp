@@ -363,6 +363,11 @@ bool Keyform::Private::write() {
         return true;
     } catch (const common::Outdated& error) {
         attempt([&] { tellConflicts(error); });
+    } catch (const common::PlaceGone& error) {
+        load->codes.forget();
+        load->editor.showAll();
+        MsgBox(&card, QString::fromUtf8(error.what()), {}, Icon::Warning);
+        emit card.PlaceGone();
     } catch (const ado::Error& error) {
         files::log("Card: " + error.text());
         if (error.number() == tsql::DuplicateKey)
