@@ -231,7 +231,7 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
 
 // A message from here would come again with the focus that it gives back.
 TEST_F(WindowTest, APostThatSomebodyElseDeletedIsNoTrap) {
-    open("WANG");
+    open("LI");
     ASSERT_TRUE(window->select("0102"));
     workIn(list());
     const QString code = list()->currentIndex().siblingAtColumn(1).data().toString();
