@@ -181,6 +181,17 @@ void ReceivedPackages::compareStarts(Package& report, const ReceivedPackage& pac
     cn_.Execute("update p set IsUnknown=1 from " + package.persons + " p inner join " + start + " s" +
                 same.arg("s") + " left join " + wages + " w" + same.arg("w") +
                 " where w.ID is null or p.B0110+p.A0100 in (" + arrived.keys("IsNew=1") + ")");
+    // Who retires starts from what he earned where he worked.
+    for (const QString& other : otherCategories(cn_, package.category)) {
+        const QString there = SetTable("A058", other).name();
+        QStringList agrees{"1=1"};
+        for (const common::Field& field : amounts)
+            if (common::hasColumn(cn_, there, field.name))
+                agrees << "isnull(w." + field.name + ",0)=isnull(s." + field.name + ",0)";
+        cn_.Execute("update p set IsUnknown=null from " + package.persons + " p inner join " + start + " s" +
+                    same.arg("s") + " inner join " + there + " w" + same.arg("w") +
+                    " where p.IsUnknown=1 and " + agrees.join(" and "));
+    }
 }
 
 // The rows of a buffer, with this office's marks.
