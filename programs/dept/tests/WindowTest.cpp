@@ -231,6 +231,8 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
 
 // A message from here would come again with the focus that it gives back.
 TEST_F(WindowTest, APostThatSomebodyElseDeletedIsNoTrap) {
+    installation.change(
+        "update SM_User_Privileges set OperPriv=',FUNC_DEPT_MOD,FUNC_DEPT_MOVE,' where UserName='WANG'");
     open("WANG");
     ASSERT_TRUE(window->select("0102"));
     workIn(list());
