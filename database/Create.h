@@ -37,8 +37,9 @@ std::vector<ado::Account> moveToServer(const QString& folder, const QString& add
 // Gives an installation what a fresh one of today has beyond it, and keeps what the office changed. All or
 // nothing; throws while somebody works in it, and for one that is newer than this program.
 struct Upgrade {
-    int from, to;  // versions
-    QString copy;  // folder with the former state, unless it was up to date
+    int from, to;        // versions
+    QString copy;        // folder with the former state, unless it was up to date
+    QStringList left{};  // views that stay behind: somebody has put more than a query into them
 };
 Upgrade upgrade(const QString& folder);
 Upgrade upgradeOnServer(const QString& address);  // the copy is a database there

@@ -154,6 +154,8 @@ int upgrade(const QStringList& arguments) {
     QTextStream out(stdout);
     out << "Version " << done.to << (done.from < done.to ? "" : " already") << ".\n";
     for (const QString& change : common::changesSince(done.from)) out << "  " << change << "\n";
+    for (const QString& view : done.left)
+        out << "Left behind, since it is no query: the view " << view << "\n";
     if (!done.copy.isEmpty()) out << "The former state is kept in " << done.copy << "\n";
     return 0;
 }

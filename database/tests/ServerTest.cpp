@@ -5,6 +5,7 @@
 #include "ado/Connection.h"
 #include "ado/Postgres.h"
 #include "ado/PostgresSetup.h"
+#include "common/CurrentRows.h"
 #include "common/Databases.h"
 #include "database/Create.h"
 #include "testing/DatabaseServer.h"
@@ -68,8 +69,10 @@ TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
             "create function pg_temp.f() returns int language sql as $$ select 1 $$",
             // What the server does with its own rights takes no names from him.
             "create temp table mine(code text);create trigger t after update on mine for each row execute function suite.note_move()",
-            "create temp table sm_usergroup(username text,usergroup_name text);create temp view sm_user_privileges as select "
-            "suite.add_own_key('wage','A055A001','x','{id}')::text operpriv,'x' username;select suite.has_right('pg_temp','x')",
+            "set standard_conforming_strings=off;"
+            "select suite.make_table('wagecalc','B001B001',array['a'],array['int'],array[false],array[null::varchar])",
+            "update wagecalc.suiteinfo set value='standard' where name='Role'",
+            "select suite.drop('wagecalc','SuiteInfo')",
             "create rule r as on insert to wagecalc.a001a001 do also delete from wage.st_formula",
             "select suite.store_login('WANG','SCRAM-SHA-256$x')",
             "select suite.store_login('NEW','SCRAM-SHA-256$x')",
@@ -95,6 +98,79 @@ TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
     EXPECT_EQ(refusal(li, "insert into wage.zz_new values(1)"), "42501");
     Postgres wang = login("WANG", office);
     EXPECT_EQ(refusal(wang, "update wage.dep_wang set privilege='0'"), "42501");
+    EXPECT_EQ(refusal(wang, "insert into wage.sr_department(code,pptr) values('0104','01')"), "42501");
+    // Lines of a table's note are names and types.
+    EXPECT_EQ(refusal(li, "select suite.add_column('wage','A001A001',E'x\nA0101\tint','int',false,null)"),
+              "42602");
+}
+
+TEST_F(ServerTest, ALoginThatBeginsLikeAnotherHasNoneOfItsRights) {
+    ado::Connection cn;
+    cn.Open({office.address(), "Wage", "SA", "sample"});
+    ado::Logins(cn).add("LIN", "sample");
+    Postgres lin = login("LIN", office);
+    const auto length = ado::roleOf(ado::installationName(office.address()), "LI").size();
+    EXPECT_EQ(refusal(lin, "create domain pg_temp.text as varchar(" + std::to_string(length) +
+                               ");update wage.sr_department set description='x'"),
+              "42501");
+}
+
+TEST_F(ServerTest, NobodyTakesTheTablesFromTheOthers) {
+    Postgres li = login("LI", office);
+    li.direct("drop owned by \"" + ado::installationName(office.address()).toStdString() + "\"");
+    ado::Connection first, second;
+    first.Open({office.address(), "Wage", "LI", "sample"});
+    second.Open({office.address(), "WageCalc", "WANG", "sample"});
+    first.Execute("create table ##Later(n int)");
+    first.Execute("create table WageCalc..Later(n int)");
+    for (const char* table : {"##Later", "Later"})
+        EXPECT_NO_THROW(second.Execute(QString("insert into %1 values(1)").arg(table))) << table;
+}
+
+TEST_F(ServerTest, WhoMayOnlyLookChangesNoPersonAndNoWage) {
+    ado::Connection cn, own;
+    cn.Open({office.address(), "Wage", "SA", "sample"});
+    ado::Logins(cn).add("ZHAO", "sample");
+    cn.Execute("insert into SM_UserGroup values('ZHAO','LOOKERS')");
+    cn.Execute("insert into SM_User_Privileges(UserName,OperPriv) values('LOOKERS','')");
+    own.Open({office.address(), "Wage", "ZHAO", "sample"});
+    Postgres zhao = login("ZHAO", office);
+    const struct {
+        const char* functions;
+        bool isAllowed;
+    } cases[] = {
+        {"FUNC_WORK,FUNC_WORK_INPUT,FUNC_SALY_MANAGER_XCXX,FUNC_SALY_MANAGER_XCXX_CX", false},
+        {"FUNC_UNITCARD_EDIT,FUNC_WORK_SEND", false},
+        {"FUNC_WORK_EDIT_ADD", true},
+        {"FUNC_WORK_RYBD", true},
+        {"FUNC_WORK_RECV", true},
+        {"FUNC_SALY", true},
+        {"FUNC_SALY_MANAGER_XCXX_EDIT", true},
+        {"FUNC_PAYREFORM", true},
+        {"FUNC_APPROVE_A002", true},
+        {"FUNC_DEPT_MOD", true},
+    };
+    const char* texts[] = {"update wage.a001a001 set a0101='x'",
+                           "insert into wage.gz_a058a001(b0110) values('x')",
+                           "delete from wage.gz_cal_a055a002",
+                           "delete from wage.amediaa001",
+                           "update wagecalc.a001a001 set a0101='x'",
+                           "select suite.drop('wagecalc','A001A001')",
+                           "select suite.add_column('wage','A001A001','x','int',false,null)"};
+    for (const auto& each : cases) {
+        cn.Execute("update SM_User_Privileges set OperPriv=? where UserName='LOOKERS'",
+                   {QString(",%1,").arg(each.functions)});
+        EXPECT_EQ(own.mayWrite("A001A001"), each.isAllowed) << each.functions;
+        for (const char* text : texts)
+            EXPECT_EQ(refusal(zhao, text), each.isAllowed ? "" : "42501") << each.functions << " " << text;
+    }
+    cn.Execute("update SM_User_Privileges set OperPriv='' where UserName='LOOKERS'");
+    // A program that he starts leaves the records as they are.
+    cn.Execute("update A058A001 set Status='0000000000'");
+    common::clsModifyStatus(own).doModify("A001");
+    EXPECT_EQ(cn.value("select count(*) from A058A001 where left(Status,1)='1'").toInt(), 0);
+    cn.Execute("update GZ_BusinessItem set UserNameList='SA, zhao' where BusinessID=1 and Typeid='A001'");
+    EXPECT_EQ(refusal(zhao, texts[0]), "");
 }
 
 // Codes stand in the rights, formulas and forms of others.
@@ -146,6 +222,21 @@ TEST_F(ServerTest, WhoChangesCodesOfUnitsCarriesThemAndNothingElse) {
     EXPECT_EQ(refusal(wang, own + other), "42501");
     EXPECT_EQ(refusal(wang, own + rights + "d_priv=',0109,010201,0103,'" + ofWang + ";" + other), "42501");
     EXPECT_EQ(refusal(li, "insert into suite.moves values(pg_current_xact_id(),'0102','0101')"), "42501");
+    // Who has his rights compared early can't take back what he showed, nor does a new code stand for others.
+    const std::string early = "set constraints all immediate;",
+                      gains = rights + "d_priv=',0102,010201,%,'" + ofWang + ";";
+    const auto gaining = [&](const char* code) {
+        return std::string(gains).replace(gains.find('%'), 1, code);
+    };
+    for (const std::string& text :
+         {made + gaining("010299") + early + "delete from wage.sr_department where code='010299'",
+          "update wage.sr_department set code='010299' where code='010201';" + rights +
+              "condition_priv='E0122<>''010299'''" + ofWang + ";" + early +
+              "update wage.sr_department set code='010201' where code='010299'",
+          std::string("update wage.sr_department set pptr='0102' where code='0103'"),
+          "insert into wage.sr_department(code,pptr) values('0','0102');" + gaining("0"),
+          "insert into wage.sr_department(code,pptr) values(E'0103\t','0102');" + gaining("0103\t")})
+        EXPECT_EQ(refusal(wang, text), "42501") << text;
     // A wage grade may be called like a unit.
     const std::string formula = "update wage.st_formula set formula=";
     sa.direct(formula + "'B0110=''0102'' 且 E0109=''0102'''");
@@ -250,13 +341,23 @@ TEST_F(ServerTest, AnUpgradeKeepsWhatTheOfficeChangedAndTheFormerState) {
     const QStringList before = contentsOf(cn);
     leaveView(cn);
     cn.Close();
+    // Everybody may make a view there, and the administrator makes it again.
+    const std::string gain =
+        "update Wage..SM_User_Privileges set OperPriv=''FUNC_DEPT_'' where UserName=''WANG''";
+    for (const std::string& view : {"select 1 n " + gain, std::string("select 1 n into Wage..Mine")})
+        std::make_unique<Postgres>(office.address(),
+                                   ado::roleOf(ado::installationName(office.address()), "WANG"), "sample")
+            ->direct("select suite.make_view('wagecalc','V" + std::to_string(view.size()) +
+                     "',E'V\nn\tint','" + view + "')");
     const database::Upgrade done = database::upgradeOnServer(office.address());
     EXPECT_EQ(done.from, 1);
+    EXPECT_EQ(done.left.size(), 2);
     open();
     EXPECT_TRUE(common::isUpToDate(cn));
     EXPECT_EQ(cn.value("select count(*) from A001A001 where A0101='改名'").toInt(), 1);
     EXPECT_TRUE(cn.value("select object_id('Com_ViewItems')").isValid());
     EXPECT_EQ(contentsOf(cn).size(), before.size() + 1);
+    EXPECT_EQ(cn.value("select count(*) from SM_User_Privileges where OperPriv='FUNC_DEPT_'").toInt(), 0);
     EXPECT_EQ(
         refusal(*std::make_unique<Postgres>(
                     office.address(), ado::roleOf(ado::installationName(office.address()), "LI"), "sample"),

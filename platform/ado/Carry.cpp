@@ -226,6 +226,10 @@ class Lift {
     Postgres& server_;
 };
 
+struct NoQuery : Error {
+    explicit NoQuery(const QString& view) : Error(tsql::Refused, "视图“" + view + "”不是一个查询。") {}
+};
+
 // A view whose table is gone can't be, and doesn't go along.
 bool isReadable(Sqlite& files, const std::string& schema, const QString& view) {
     try {
@@ -237,9 +241,10 @@ bool isReadable(Sqlite& files, const std::string& schema, const QString& view) {
     }
 }
 
-void addViews(Connection& cn, const std::vector<std::pair<QString, QString>>& views) {
-    for (const auto& [name, text] : views)
-        cn.Execute("create view [" + QString(name).replace("]", "]]") + "] as " + text);
+// The administrator runs them, and everybody may have made some in the calculation database.
+void addView(Connection& cn, const QString& name, const QString& text) {
+    if (!tsql::isQuery(text.toStdString())) throw NoQuery(name);
+    cn.Execute("create view [" + QString(name).replace("]", "]]") + "] as " + text);
 }
 
 void storeFiles(const QString& folder, Postgres& server) {
@@ -269,13 +274,11 @@ void lift(const QString& folder, const QString& address, const ServerRules& rule
         for (const Database& each : databasesOf(files)) {
             const std::string schema = each.schema();
             cn.setDefaultDatabase(each.name);
-            std::vector<std::pair<QString, QString>> views;
             for (const Row row : files.direct("select name,sql from " + tsql::quoted(schema) +
                                               ".sqlite_master where type='view' order by rowid"))
                 if (!isShared(server, schema, row.text(0)) && isReadable(files, schema, row.text(0)))
-                    views.push_back(
-                        {row.text(0), QString::fromStdString(tsql::viewText(row.text(1).toStdString()))});
-            addViews(cn, views);
+                    addView(cn, row.text(0),
+                            QString::fromStdString(tsql::viewText(row.text(1).toStdString())));
         }
     }
     files.rollback(level);
@@ -475,7 +478,7 @@ ServerOverhaul::ServerOverhaul(const QString& address)
 
 ServerOverhaul::~ServerOverhaul() = default;
 
-void ServerOverhaul::carryInto(const QString& folder, const QString& password) {
+QStringList ServerOverhaul::carryInto(const QString& folder, const QString& password) {
     createInstallation(folder, password);
     Connection cn;
     cn.Open({folder, "master", "SA", password});
@@ -489,10 +492,13 @@ void ServerOverhaul::carryInto(const QString& folder, const QString& password) {
     for (const Database& each : all) Landing(*held_, files).database(each.schema());
     files.commit(level);
     cn.Open({folder, "master", "SA", password});
+    QStringList left;
     for (const Database& each : all) {
         cn.setDefaultDatabase(each.name);
-        for (const auto& view : viewsOf(*held_, each.schema())) try {
-                addViews(cn, {view});
+        for (const auto& [name, text] : viewsOf(*held_, each.schema())) try {
+                addView(cn, name, text);
+            } catch (const NoQuery&) {
+                left << name;
             } catch (const Error& error) {
                 if (error.number() != tsql::Refused) throw;  // else its table is gone
             }
@@ -503,6 +509,7 @@ void ServerOverhaul::carryInto(const QString& folder, const QString& password) {
         QDir().mkpath(file.section('/', 0, -2));
         files::writeFile(file, QByteArray::fromHex(QByteArray::fromStdString(textOf(beside.get(), i, 1))));
     }
+    return left;
 }
 
 void ServerOverhaul::commit(const QString& folder, const QString& copy, const ServerRules& rules) {

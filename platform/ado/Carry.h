@@ -32,7 +32,8 @@ class ServerOverhaul {
     explicit ServerOverhaul(const QString& address);
     ~ServerOverhaul();
 
-    void carryInto(const QString& folder, const QString& password);
+    // Answers the views that stay behind, because their text is more than a query.
+    QStringList carryInto(const QString& folder, const QString& password);
     // The folder takes the installation's place; the former state stays as a database of this name.
     void commit(const QString& folder, const QString& copy, const ServerRules& rules);
 

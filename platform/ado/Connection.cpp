@@ -4,6 +4,7 @@
 #include <exception>
 
 #include "ado/Engine.h"
+#include "ado/Patience.h"
 #include "ado/Rows.h"
 #include "ado/Server.h"
 #include "ado/Turn.h"
@@ -58,9 +59,12 @@ Connection::~Connection() {
 void Connection::Open(const Login& login) {
     const Turn turn;
     Close();
-    std::shared_ptr<Engine> engine = Engine::ofLogin(login);
-    if (!engine->server().isPasswordOf(login.user, login.password))
-        throw Error(tsql::LoginFailed, "用户名或密码错误！");
+    std::shared_ptr<Engine> engine = patiently(true, [&] {
+        const std::shared_ptr<Engine> found = Engine::ofLogin(login);
+        if (!found->server().isPasswordOf(login.user, login.password))
+            throw Error(tsql::LoginFailed, "用户名或密码错误！");
+        return found;
+    });
     login_ = login;
     begin(std::move(engine), login.database);
 }
@@ -119,10 +123,16 @@ bool Connection::sharesTables() const {
     return engine_ && engine_->server().sharesTables();
 }
 
+bool Connection::mayWrite(const QString& table) const {
+    const Turn turn;
+    return engine_ && engine_->server().mayWrite(table);
+}
+
 QString Connection::versionOf(const QStringList& tables) const {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    return engine_->server().versionOf(own_, tables);
+    Server& server = engine_->server();
+    return patiently(server.holdsNothing(), [&] { return server.versionOf(own_, tables); });
 }
 
 QString Connection::DefaultDatabase() const {
@@ -151,7 +161,8 @@ Recordset Connection::Execute(const QString& sql, const QVariantList& parameters
 std::optional<QStringList> Connection::Columns(const QString& table) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    return engine_->columns(*this, table.toStdString());
+    return patiently(engine_->server().holdsNothing(),
+                     [&] { return engine_->columns(*this, table.toStdString()); });
 }
 
 std::vector<Recordset> Connection::ExecuteEach(const QString& sql, const std::vector<QVariantList>& rows) {
@@ -220,13 +231,16 @@ void Connection::BeginTrans(Writes writes) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     Server& server = engine_->server();
-    begun_.push_back(writes == Large ? server.beginLarge() : server.begin(writes == WorkTables));
+    begun_.push_back(patiently(server.holdsNothing(), [&] {
+        return writes == Large ? server.beginLarge() : server.begin(writes == WorkTables);
+    }));
 }
 
 void Connection::BeginTrans(const QString& category) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    begun_.push_back(engine_->server().beginCategory(category));
+    Server& server = engine_->server();
+    begun_.push_back(patiently(server.holdsNothing(), [&] { return server.beginCategory(category); }));
 }
 
 void Connection::CommitTrans() {

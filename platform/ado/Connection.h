@@ -51,6 +51,8 @@ class Connection {
     QString file(const QString& name) const;
     // Names of shared tables lead to the standard database, so nobody copies them.
     bool sharesTables() const;
+    // Does a database server let this user change rows of the table? In a folder everybody may.
+    bool mayWrite(const QString& table) const;
     // Another text as soon as somebody, on whatever machine, has written into one of these tables of the own
     // database. A folder doesn't tell its tables apart.
     QString versionOf(const QStringList& tables) const;

@@ -9,6 +9,7 @@
 #include <span>
 
 #include "ado/Parameters.h"
+#include "ado/Patience.h"
 #include "ado/PostgresServer.h"
 #include "ado/Rows.h"
 #include "ado/SqliteServer.h"
@@ -84,7 +85,7 @@ std::shared_ptr<Engine> Engine::ofLogin(const Login& login) {
     // A process that was forked has no part in the sessions of the first one.
     std::weak_ptr<Engine>& known = open[{login.server, login.user.toLower(), QString::number(getpid())}];
     std::shared_ptr<Engine> engine = known.lock();
-    if (!engine || engine->server().isBroken())
+    if (!engine || !engine->server().isAlive())
         known = engine = std::shared_ptr<Engine>(
             new Engine(std::make_unique<PostgresServer>(login.server, login.user, login.password)));
     return engine;
@@ -266,10 +267,13 @@ void Engine::checkRight(const Running& running, const Plan& plan) const {
 
 Server::Answers Engine::runPlan(Running& running, Unit& unit) {
     for (int tries = 0;; ++tries) {
-        if (!unit.translated || unit.plan.steps.empty() || isStale(unit.plan)) translate(running, unit);
-        checkRight(running, unit.plan);
         try {
-            return server_->run(unit.plan, unit.kept, running.parameters, running.connection.number_);
+            return patiently(server_->holdsNothing(), [&] {
+                if (!unit.translated || unit.plan.steps.empty() || isStale(unit.plan))
+                    translate(running, unit);
+                checkRight(running, unit.plan);
+                return server_->run(unit.plan, unit.kept, running.parameters, running.connection.number_);
+            });
         } catch (const Outdated&) {
             if (tries > 2) throw Error(tsql::TimedOut, "其他程序正在修改表结构，请稍后再试。");
         } catch (const Error& error) {

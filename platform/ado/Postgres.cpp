@@ -9,6 +9,7 @@
 #include <cstring>
 
 #include "ado/Connection.h"
+#include "ado/Patience.h"
 #include "ado/Turn.h"
 
 namespace ado {
@@ -147,6 +148,13 @@ void Postgres::failBroken() {
     throw Error(tsql::NotReached, lost);
 }
 
+// Its last words come first, then the end.
+bool Postgres::isAlive() {
+    for (int i = 0; i < 2 && !broken_; ++i)
+        broken_ = !PQconsumeInput(session_) || PQstatus(session_) == CONNECTION_BAD;
+    return !broken_;
+}
+
 void Postgres::requireOpen() {
     if (broken_) failBroken();
 }
@@ -167,6 +175,8 @@ void Postgres::fail(const PGresult* result) {
         throw Error(tsql::MissingValue, "必须填写的列没有值（" + field(result, PG_DIAG_COLUMN_NAME) + "）。");
     if (state.startsWith("22")) throw Error(tsql::CannotConvert, told);
     if (state == "57014") throw stopped();
+    if (state == "42704" && told.startsWith("role "))
+        throw Error(tsql::PermissionDenied, "您的用户已被删除，请与系统管理员联系。");
     if (state == "42501") throw Error(tsql::PermissionDenied, "您没有这样做的权限（" + told + "）。");
     if (state == "55P03" || state == "40P01")
         throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
@@ -242,10 +252,12 @@ void Postgres::send(const Command& command) {
     if (!sent) failBroken();
 }
 
-bool Postgres::wait() {
+bool Postgres::wait(bool isForOthers) {
     constexpr int betweenLooks = 20;  // milliseconds
     bool isStopped = false;
+    const qint64 since = isForOthers ? Patience::clock() : 0;
     while (PQisBusy(session_)) {
+        if (isForOthers) Patience::tell(since);
         pollfd socket{PQsocket(session_), POLLIN, 0};
         if (poll(&socket, 1, betweenLooks) > 0) {
             if (!PQconsumeInput(session_)) failBroken();
@@ -263,13 +275,17 @@ bool Postgres::wait() {
 std::vector<Postgres::Result> Postgres::run(const std::vector<Command>& commands, size_t* done) {
     requireOpen();
     state_.clear();
-    for (const Command& command : commands) send(command);
+    const auto isLock = [&](size_t i) { return i < commands.size() && commands[i].text.starts_with(lock); };
+    for (size_t i = 0; i < commands.size(); ++i) {
+        send(commands[i]);
+        if (isLock(i) || isLock(i + 1)) PQsendFlushRequest(session_);  // we hear when it waits and has it
+    }
     if (!PQpipelineSync(session_)) failBroken();
     std::vector<Result> out;
     Result failure;
     bool isStopped = false;
     for (;;) {
-        isStopped |= wait();
+        isStopped |= wait(!failure && isLock(out.size()));
         Result result(PQgetResult(session_));
         if (!result) {
             if (PQstatus(session_) == CONNECTION_BAD) failBroken();

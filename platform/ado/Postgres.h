@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "ado/Error.h"
@@ -56,7 +57,10 @@ class Postgres {
     std::string encrypted(const QString& password, const QString& role);
 
     bool isBroken() const { return broken_; }
+    bool isAlive();      // looks whether the server has ended it, between two commands
     void requireOpen();  // throws when the way to the server was cut
+    // How the commands begin that wait for other programs.
+    static constexpr std::string_view lock = "select pg_advisory_xact_lock";
     // The table had another shape than the plan thought.
     static constexpr const char* outdated = "TS001";
     static constexpr const char* firstCapital = "23514";  // the only condition that tables have
@@ -65,7 +69,8 @@ class Postgres {
   private:
     void send(const Command& command);
     void sendLists(const Command& command);
-    bool wait();  // for the next result; whether the user stopped the work meanwhile
+    // For the next result; answers whether the user stopped the work meanwhile.
+    bool wait(bool isForOthers);
     [[noreturn]] void fail(const PGresult* result);
     [[noreturn]] void failBroken();
 

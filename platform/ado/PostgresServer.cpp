@@ -19,12 +19,13 @@ using tsql::Plan;
 namespace {
 
 // Programs read, compute and write back: who writes the databases holds this lock from the start.
-constexpr auto officeLock = "select pg_advisory_xact_lock(1)";
+const std::string officeLock = std::string(Postgres::lock) + "(1)";
 
 // Who writes one category shares the office's lock and takes the category's own, always in this order.
 std::vector<std::string> locksOf(const QString& category) {
     const std::string name = tsql::literal("category " + category.toStdString());
-    return {"select pg_advisory_xact_lock_shared(1)", "select pg_advisory_xact_lock(hashtext(" + name + "))"};
+    const std::string lock(Postgres::lock);
+    return {lock + "_shared(1)", lock + "(hashtext(" + name + "))"};
 }
 
 // The category whose persons stand in a table: "A058A001", "GZ_A058A001", "GT_A058A001" …
@@ -184,6 +185,15 @@ void PostgresServer::tellTime() {
     if (std::exchange(time_, time) != time) later("select set_config('suite.time','" + time + "',false)");
 }
 
+// In a transaction after what undoes a failure, else before the lock.
+void PostgresServer::tellPatience() {
+    const int patience = holdsNothing() ? Patience::now() : std::min(Patience::now(), Patience::usual);
+    if (std::exchange(patience_, patience) == patience) return;
+    const int limit = patience == Patience::endless ? 0 : patience;
+    waiting_.insert(holdsNothing() ? waiting_.begin() : waiting_.end(),
+                    "select set_config('lock_timeout','" + std::to_string(limit) + "',false)");
+}
+
 // "own" commands at the end are the caller's; what waits goes in front. In a transaction a failure undoes the
 // statement alone.
 std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command> commands, size_t own) {
@@ -191,28 +201,39 @@ std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command
     if (lost_) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
     for (const std::string& name : std::exchange(*unused_, {})) later("deallocate " + tsql::quoted(name));
     std::vector<Postgres::Command> all;
-    for (std::string& text : waiting_) all.push_back({std::move(text)});
-    waiting_.clear();
+    tellPatience();
+    const std::vector<std::string> first = std::exchange(waiting_, {});
+    for (const std::string& text : first) all.push_back({text});
     const size_t front = all.size();
     if (level_ > 0) all.push_back({"savepoint s"});
     std::ranges::move(commands, std::back_inserter(all));
     if (level_ > 0) all.push_back({"release s"});
     size_t done = 0;
-    unsent_ = false;
+    const bool begins = std::exchange(unsent_, false);
     try {
         std::vector<Postgres::Result> results = session_.run(all, &done);
         const auto last = results.end() - (level_ > 0 ? 1 : 0);
         return {std::make_move_iterator(last - long(own)), std::make_move_iterator(last)};
-    } catch (const Error&) {
+    } catch (const Error& error) {
         time_ = "?";
+        patience_ = 0;
         if (session_.isBroken())
             lost_ = level_ > 0;
+        else if (begins && done <= front && error.number() == tsql::TimedOut)
+            beginAgain(first);
         else if (level_ > 0 && done <= front)
             lost_ = true;
         else if (level_ > 0)
             later("rollback to s"), later("release s");
         throw;
     }
+}
+
+// Another program has the lock: nothing has begun, and the next statement tries anew.
+void PostgresServer::beginAgain(const std::vector<std::string>& commands) {
+    session_.run("rollback");
+    waiting_.assign(std::ranges::find(commands, "begin"), commands.end());
+    unsent_ = true;
 }
 
 // Locks, and names of work tables whose programs have ended.
@@ -457,6 +478,7 @@ void PostgresServer::unlessBroken(const std::function<void()>& step) {
 void PostgresServer::rollback(int level) {
     if (level > level_) return;  // an outer level went back already
     time_ = "?";
+    patience_ = 0;
     seen_.clear();
     uncounted_.clear();
     if (level > 1 && !lost_) {
@@ -517,6 +539,12 @@ bool PostgresServer::isArchive(const QString& database) {
         send({{"select working from suite.databases where schema=lower(" + quotedText(database) + ")"}}, 1)
             .front());
     return PQntuples(working.get()) > 0 && textOf(working.get(), 0, 0) == "f";
+}
+
+bool PostgresServer::mayWrite(const QString& table) {
+    const auto answer = std::move(
+        send({{"select suite.may_write(suite.functions_for(" + quotedText(table) + "))"}}, 1).front());
+    return textOf(answer.get(), 0, 0) == "t";
 }
 
 bool PostgresServer::isPasswordOf(const QString& user, const QString& password) {

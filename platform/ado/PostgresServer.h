@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "ado/Patience.h"
 #include "ado/PostgresTables.h"
 #include "ado/Server.h"
 
@@ -26,10 +27,12 @@ class PostgresServer : public Server {
 
     int begin(bool onlyWorkTables) override;
     int beginCategory(const QString& category) override;
+    bool holdsNothing() const override { return level_ == 0 || unsent_; }
     void commit(int level) override;
     void rollback(int level) override;
     bool isLost() const override { return lost_; }
     bool isBroken() const override { return session_.isBroken(); }
+    bool isAlive() override { return session_.isAlive(); }
     QString versionOf(const std::string& schema, const QStringList& tables) override;
 
     qint64 enter() override;
@@ -37,6 +40,7 @@ class PostgresServer : public Server {
 
     QString file(const QString& name) override;
     bool sharesTables() const override { return true; }
+    bool mayWrite(const QString& table) override;
     void createDatabase(const QString& name, Use use) override;
     bool isArchive(const QString& database) override;
     bool isPasswordOf(const QString& user, const QString& password) override;
@@ -58,8 +62,10 @@ class PostgresServer : public Server {
     void throwIfOutdated(const tsql::Plan& plan);
     void noteTables(const tsql::Plan& plan, const std::vector<Postgres::Result>& results);
     std::vector<Postgres::Result> send(std::vector<Postgres::Command> commands, size_t own);
+    void beginAgain(const std::vector<std::string>& commands);
     void later(const std::string& command) { waiting_.push_back(command); }
     void tellTime();
+    void tellPatience();
     void noteFilling(const tsql::Plan& plan, long rows);
     void countFilled(const std::string& growing = {});  // but not the one that grows now
     void undo();
@@ -74,6 +80,7 @@ class PostgresServer : public Server {
     std::map<Oid, bool> seen_;         // tables that the transaction looked at: did it use them?
     std::shared_ptr<std::vector<std::string>> unused_ = std::make_shared<std::vector<std::string>>();
     std::string time_;
+    int patience_ = Patience::usual;  // that the server knows
     int level_ = 0, prepared_ = 0;
     bool onlyWorkTables_ = false, lost_ = false;
     QString category_;     // whose tables alone the transaction writes

@@ -137,7 +137,7 @@ std::shared_ptr<PostgresTable> PostgresTables::made(const Entry& entry) {
         const std::vector<tsql::StatementPtr> made = tsql::parse(table->text);
         const tsql::Plan plan =
             tsql::translate(table->text, *made.front(), *this, {}, tsql::postgresDialect());
-        if (!plan.answers) throw tsql::Error{tsql::Refused, "不是查询"};
+        if (made.size() > 1 || !plan.answers) throw tsql::Error{tsql::Refused, "不是查询"};
         table->written = plan.steps.front();
         table->columns = plan.columns;
         table->basis = plan.tables;

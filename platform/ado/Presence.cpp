@@ -4,14 +4,14 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <QDeadlineTimer>
 #include <QFile>
 #include <QRandomGenerator>
 #include <QStringList>
 #include <QSysInfo>
 #include <QThread>
+#include <algorithm>
 
-#include "ado/Error.h"
+#include "ado/Patience.h"
 
 namespace ado {
 
@@ -91,10 +91,13 @@ Presence::Presence(const QString& folder) {
                     "无法写服务器文件夹“" + folder + "”（" + qt_error_string(errno) + "）。");
     try {
         if (mayWrite) share(file_, folder);
-        const QDeadlineTimer late(longestWaitAtStart);
+        const qint64 since = Patience::clock();
         while (!lock(file_, mayWrite ? F_WRLCK : F_RDLCK, door)) {
             if (errno != EAGAIN && errno != EACCES) throw Error(tsql::NotReached, noLocks);
-            if (late.hasExpired()) throw Error(tsql::TimedOut, "服务器文件夹正在维护，请稍后再试。");
+            if (Turn::takeStop()) throw stopped();
+            if (Patience::clock() - since > std::min(Patience::now(), longestWaitAtStart))
+                throw Error(tsql::TimedOut, "服务器文件夹正在维护，请稍后再试。");
+            Patience::tell(since);
             QThread::msleep(20);
         }
         const bool isAlone = !isLocked(file_, door + 1, 0);

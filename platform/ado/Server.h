@@ -38,12 +38,15 @@ class Server {
     virtual int begin(bool onlyWorkTables) = 0;  // answers the level: 1 = transaction, above = savepoint
     virtual int beginLarge() { return begin(false); }  // for more than memory should hold
     virtual int beginCategory(const QString& /*category*/) { return begin(false); }
+    // No transaction has begun, or none that others notice.
+    virtual bool holdsNothing() const = 0;
     virtual void commit(int level) = 0;
     virtual void rollback(int level) = 0;
     // The transaction is gone: nothing may run until the caller rolls back.
     virtual bool isLost() const = 0;
     // The way to it is cut: whoever logs in anew gets another one.
     virtual bool isBroken() const { return false; }
+    virtual bool isAlive() { return true; }  // the same, also when nobody has asked since
     virtual QString versionOf(const std::string& schema, const QStringList& tables) = 0;
 
     // Connections have numbers, by which everybody knows whether they are still there. The "##" tables of one
@@ -56,6 +59,7 @@ class Server {
     // Where a file lies that belongs to it, such as the wage standards.
     virtual QString file(const QString& name) = 0;
     virtual bool sharesTables() const { return false; }
+    virtual bool mayWrite(const QString& /*table*/) { return true; }
     virtual void createDatabase(const QString& name, Use use) = 0;
     virtual bool isArchive(const QString& database) = 0;
     virtual bool isPasswordOf(const QString& user, const QString& password) = 0;

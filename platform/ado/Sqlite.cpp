@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <malloc.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <QDateTime>
 #include <QFile>
@@ -10,12 +12,12 @@
 #include <QScopeGuard>
 #include <QThread>
 #include <algorithm>
-#include <chrono>
 
 #include "ado/CommitProgress.h"
 #include "ado/Error.h"
 #include "ado/GroupMask.h"
 #include "ado/Parameters.h"
+#include "ado/Patience.h"
 #include "ado/Turn.h"
 
 namespace ado {
@@ -24,16 +26,9 @@ using tsql::Code;
 
 namespace {
 
-constexpr qint64 longestWaitForOthers = 40'000;  // milliseconds
-constexpr qint64 shortWaitForOthers = 100;
 constexpr qint64 roomForPages = 48'000'000;  // of each database
 constexpr int rowsBetweenLooks = 5000;       // a few megabytes
 constexpr int stepsBetweenLooks = 20'000;    // a millisecond or less
-
-qint64 milliseconds() {
-    using namespace std::chrono;
-    return duration_cast<std::chrono::milliseconds>(steady_clock::now().time_since_epoch()).count();
-}
 
 // Wages are nobody's business outside the group that works with them. SQLite gives a journal the same rights.
 void makeFile(const QString& path) {
@@ -54,6 +49,27 @@ void fixLocalTime() {
                       .arg(std::abs(behind) % 60, 2, 10, QChar('0'))
                       .toLatin1());
     tzset();
+}
+
+// The process that holds one of the files. The system has a line for each lock:
+// "7: POSIX  ADVISORY  WRITE 4711 08:01:1234 0 EOF".
+int writerOf(sqlite3* database) {
+    QStringList files;
+    for (int i = 0; const char* schema = sqlite3_db_name(database, i); ++i) {
+        struct stat state {};
+        const char* path = sqlite3_db_filename(database, schema);
+        if (path && stat(path, &state) == 0) files << QString::number(state.st_ino);
+    }
+    QFile locks("/proc/locks");
+    if (!locks.open(QFile::ReadOnly)) return 0;
+    for (const QString& line : QString::fromLatin1(locks.readAll()).split('\n')) {
+        const QStringList parts = line.simplified().split(' ');
+        const int process = parts.value(4).toInt();
+        if (parts.value(1) == "POSIX" && parts.value(3) == "WRITE" && process != getpid() &&
+            files.contains(parts.value(5).section(':', -1)))
+            return process;
+    }
+    return 0;
 }
 
 // The row outlives the run of the statement.
@@ -80,9 +96,7 @@ void bind(sqlite3_stmt* statement, const Rows& rows, int row) {
 // --- files ---
 
 Sqlite::Sqlite(const QString& path, int flags, bool isInstallation)
-    : folder_(isInstallation ? path.section('/', 0, -2) : QString()),
-      lastOpened_(path),
-      patience_(longestWaitForOthers) {
+    : folder_(isInstallation ? path.section('/', 0, -2) : QString()), lastOpened_(path) {
     fixLocalTime();
     schemas_ = {{"main", "main"}};
     if (isInstallation) schemas_.insert({{"master", "main"}, {"temp", "temp"}});
@@ -219,8 +233,11 @@ void readRow(sqlite3_stmt* statement, Rows& rows) {
 
 int Sqlite::waitForOthers(void* engine, int tries) {
     auto& self = *static_cast<Sqlite*>(engine);
-    if (tries == 0) self.waitingSince_ = milliseconds();
-    if (milliseconds() - self.waitingSince_ > self.patience_ || Turn::takeStop()) return 0;
+    if (tries == 0) self.waitingSince_ = Patience::clock();
+    const bool holdsFile = sqlite3_txn_state(self.database_, nullptr) == SQLITE_TXN_WRITE;
+    const int patience = holdsFile ? std::min(Patience::now(), Patience::usual) : Patience::now();
+    if (Patience::clock() - self.waitingSince_ > patience || Turn::takeStop()) return 0;
+    Patience::tell(self.waitingSince_, [&] { return writerOf(self.database_); });
     QThread::msleep(1 + QRandomGenerator::global()->bounded(std::min(2 + tries, 20)));
     return 1;
 }
@@ -258,7 +275,9 @@ void Sqlite::fail(int code) const {
         throw Error(tsql::NotReached, "数据库文件已经不在原来的位置，请检查服务器文件夹。");
     switch (code & 0xff) {
         case SQLITE_BUSY:
-        case SQLITE_LOCKED: throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
+        case SQLITE_LOCKED:
+            if (Turn::isStopIgnored()) throw stopped();
+            throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
         case SQLITE_INTERRUPT: throw stopped();
         case SQLITE_FULL: throw Error(tsql::NotReached, "磁盘已满，数据没有写入。");
         case SQLITE_CORRUPT:
@@ -414,25 +433,25 @@ int Sqlite::begin(bool onlyWorkTables) {
 int Sqlite::beginLarge() {
     if (level_ > 0 || lost_ || folder_.isEmpty()) return begin();
     direct("pragma cache_spill=on");
-    patience_ = shortWaitForOthers;
-    for (const qint64 since = milliseconds(); level_ == 0;) try {
+    const int patience = Patience::now();
+    const Patience little(std::min(patience, Patience::aMoment));
+    for (const qint64 since = Patience::clock(); level_ == 0;) try {
             direct("begin exclusive");
             level_ = 1;
         } catch (const Error& error) {
-            if (error.number() != tsql::TimedOut || milliseconds() - since > longestWaitForOthers) {
+            if (error.number() != tsql::TimedOut || Patience::clock() - since > patience) {
                 endLarge();
                 throw;
             }
+            Patience::tell(since, [this] { return writerOf(database_); });
             QThread::msleep(50 + QRandomGenerator::global()->bounded(200));
         }
-    patience_ = longestWaitForOthers;
     isLarge_ = holdsTempdb_ = true;
     onlyWorkTables_ = false;
     return level_;
 }
 
 void Sqlite::endLarge() {
-    patience_ = longestWaitForOthers;
     isLarge_ = false;
     direct("pragma cache_spill=off");
 }

@@ -101,7 +101,6 @@ class Sqlite {
     bool hasMoreRoom_ = false;            // it raised a limit
     qint64 changed_ = 0;                  // bytes that a commit would write, if they are many
     qint64 waitingSince_ = 0;
-    qint64 patience_;  // milliseconds
 };
 
 }  // namespace ado

@@ -27,6 +27,7 @@ class SqliteServer : public Server {
 
     int begin(bool onlyWorkTables) override { return files_->begin(onlyWorkTables); }
     int beginLarge() override { return files_->beginLarge(); }
+    bool holdsNothing() const override { return files_->level() == 0; }
     void commit(int level) override { files_->commit(level); }
     void rollback(int level) override;
     bool isLost() const override { return files_->isLost(); }

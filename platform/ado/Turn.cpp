@@ -33,6 +33,20 @@ void endReading() {
 }  // namespace
 
 Turn::Turn() {
+    take();
+}
+Turn::~Turn() {
+    leave();
+}
+
+Turn::Lent::Lent() : turns_(holder.load() == std::this_thread::get_id() ? depth : 0) {
+    for (int i = 0; i < turns_; ++i) leave();
+}
+Turn::Lent::~Lent() {
+    for (int i = 0; i < turns_; ++i) take();
+}
+
+void Turn::take() {
     if (!taken.try_lock()) {
         std::optional<Claim> claim;
         if (!givesWay) claim.emplace();
@@ -47,7 +61,7 @@ Turn::Turn() {
     if (claims > 0) endReading();
 }
 
-Turn::~Turn() {
+void Turn::leave() {
     if (--depth == 0) {
         holder = std::thread::id();
         holderGivesWay = false;

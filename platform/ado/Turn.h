@@ -26,6 +26,17 @@ class Turn {
     // This thread only reads: one that needs the databases stops it in place of waiting, unless it gives way
     // itself.
     static void giveWay();
+    // While this lives, others can take the turns that this thread has.
+    class Lent {
+      public:
+        Lent();
+        ~Lent();
+        Lent(const Lent&) = delete;
+        Lent& operator=(const Lent&) = delete;
+
+      private:
+        const int turns_;
+    };
     // While this lives, all who give way are stopped, also those who just begin.
     class Claim {
       public:
@@ -79,6 +90,10 @@ class Turn {
         Undoable(const Undoable&) = delete;
         Undoable& operator=(const Undoable&) = delete;
     };
+
+  private:
+    static void take();
+    static void leave();
 };
 
 // Does a part of the work, mostly one statement, and answers what that answers.

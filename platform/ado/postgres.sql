@@ -7,6 +7,8 @@ create function suite.is_shared(t text) returns bool language sql immutable as $
 -- Which tables of the standard database are closed says the description as well: who but administrators writes them,
 -- columns that everybody writes, and those that list units.
 create function suite.guard_of(t text) returns text[] language sql immutable as $$ select null::text[] $$;
+-- Tables that only those write who have one of some functions, or a business: a pattern of the functions' names.
+create function suite.functions_for(t text) returns text language sql immutable as $$ select null::text $$;
 create table suite.files(name text primary key,content bytea);
 create table suite.owners(name text primary key,owner bigint);
 -- Codes of units that the present transaction changes: new ones have no former, lost ones no present code.
@@ -24,8 +26,10 @@ create function suite.stored_type(t text) returns text language sql immutable as
  when t='image' or t ~ '^varbinary\(\d+\)$' then 'bytea' end $$;
 
 -- values
-create function suite.date_fits(d timestamp) returns timestamp language plpgsql immutable as $$ begin
- if d<'1753-01-01' or d>='10000-01-01' then raise exception '日期超出了范围' using errcode='22008'; end if; return d; end $$;
+create function suite.no_date(d timestamp) returns timestamp language plpgsql immutable as
+ $$ begin raise exception '日期超出了范围' using errcode='22008'; end $$;
+create function suite.date_fits(d timestamp) returns timestamp language sql immutable as
+ $$ select case when d<'1753-01-01' or d>='10000-01-01' then suite.no_date(d) else d end $$;
 create function suite.no_date(t text) returns timestamp language plpgsql immutable as
  $$ begin raise exception '“%”不是日期',t using errcode='22007'; end $$;
 create function suite.no_number(t text) returns numeric language plpgsql immutable as
@@ -138,15 +142,21 @@ create function suite.version_of(s text,tables text[]) returns text language sql
  left join suite.writes w on w.relation=suite.relation(s,t) and w.tx is distinct from pg_current_xact_id_if_assigned() $$;
 
 -- who may change what
-create function suite.is_administrator() returns bool language sql stable security definer as
- $$ select session_user=suite.office()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
+create function suite.is_administrator() returns bool language sql stable as
+ $$ select session_user=suite.office()||'.sa' or current_setting('is_superuser')='on' $$;
 -- Running businesses work on copies of persons: in the calculation database everybody may make and drop tables. In the
 -- standard database officers only make and widen what stands beside a set, also where the other one finds it.
 create function suite.require_change(s text,t text,allowed text) returns void language plpgsql stable as $$ begin
- if s='tempdb' or suite.is_administrator() or suite.is_open(s) and not suite.is_shared(t) then return; end if;
- if t ~* allowed then return; end if;
+ if s='tempdb' or suite.is_administrator() then return; end if;
+ if (suite.is_open(s) and not suite.is_shared(t) and suite.guard_of(t) is null or t ~* allowed) and suite.may_write(suite.functions_for(t)) then return; end if;
  raise exception '不能改变表“%”',t using errcode='42501'; end $$;
 
+-- A table's note has a line for each name.
+create function suite.line(title text) returns text language plpgsql immutable as $$ begin
+ if title ~ '[\x01-\x1f]' then raise exception '名称不对' using errcode='42602'; end if; return title; end $$;
+-- Officers read and write each table. That stands at the table itself, where none of them can take it back.
+create function suite.let_in(r regclass) returns void language plpgsql as
+ $$ begin execute format('grant select,insert,update,delete on %s to %I',r,suite.office()); end $$;
 create function suite.given(value text,declared text) returns text language sql immutable as $$ select case
  when value='now' then ' default suite.getdate()'
  when value like '=%' then format(' default %L::%s',substr(value,2),suite.stored_type(declared)) else '' end $$;
@@ -175,6 +185,7 @@ declare r regclass:=suite.relation(s,t); begin
 -- it's another table then: it has one more column, though a dropped one.
 create function suite.take_capitals(s text,t text) returns void language plpgsql security definer as $$
 declare r regclass:=suite.relation(s,t); i regclass; had bool:=false; begin
+ if not suite.may_write(suite.functions_for(t)) then return; end if;
  execute format('lock table %s',r);
  if not exists(select from pg_constraint where conrelid=r and conname='folded') then return; end if;
  execute format('alter table %s drop constraint folded,add "~" int',r);
@@ -187,13 +198,13 @@ declare r regclass:=suite.relation(s,t); i regclass; had bool:=false; begin
 create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[],folds bool default true,out "id" oid,out "note" text)
  language plpgsql security definer as $$
 declare columns text:=''; folded bool; is_copy bool:=suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'; begin
- note:=t;
+ note:=suite.line(t);
  perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
  folded:=folds and s<>'tempdb' and (select count(*)=2 from unnest(names,types) k(n,type) where lower(n) in ('b0110','a0100') and suite.stored_type(type)='text');
  for i in 1..cardinality(names) loop
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
    case when needed[i] then ' not null' else '' end;
-  note:=note||E'\n'||names[i]||E'\t'||types[i]||case when folded and lower(names[i]) in ('b0110','a0100') then E'\t~' else '' end; end loop;
+  note:=note||E'\n'||suite.line(names[i])||E'\t'||types[i]||case when folded and lower(names[i]) in ('b0110','a0100') then E'\t~' else '' end; end loop;
  if folded then columns:=columns||',constraint folded check(lower(b0110)=b0110 and lower(a0100)=a0100)'; end if;
  -- After a breakdown of the server no business runs, so the copies that it worked on may be gone. Each of their rows
  -- changes several times: with room beside it, the indexes needn't follow.
@@ -202,23 +213,26 @@ declare columns text:=''; folded bool; is_copy bool:=suite.is_open(s) and t ~* '
   when is_copy then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
  id:=to_regclass(format('%I.%I',s,suite.stored_name(t)));
+ perform suite.let_in(id);
  -- Copies are filled anew for each business and asked by person: the planner needn't know the other columns.
  if is_copy then
   select string_agg(format('alter %I set statistics 0',attname),',') into columns from pg_attribute
    where attrelid=make_table.id and attnum>0 and attname not in ('b0110','a0100','id','status','status2');
   if columns<>'' then execute format('alter table %I.%I %s',s,suite.stored_name(t),columns); end if; end if;
- if exists(select from suite.databases where schema=s and role='standard') then perform suite.close_table(id,suite.guard_of(t)); end if; end $$;
+ if exists(select from suite.databases where schema=s and role is not null) then
+  perform suite.close_table(id,suite.guard_of(t)),suite.keep_onlookers_out(id,suite.functions_for(t)); end if; end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
  execute format('create view %I.%I as select 1 as n',s,suite.stored_name(t));
- execute format('comment on view %I.%I is %L',s,suite.stored_name(t),columns||E'\n\n'||query); end $$;
+ perform suite.let_in(format('%I.%I',s,suite.stored_name(t))::regclass);
+ execute format('comment on view %I.%I is %L',s,suite.stored_name(t),suite.line(t)||substr(columns,strpos(columns,E'\n'))||E'\n\n'||query); end $$;
 create function suite.add_column(s text,t text,col text,declared text,needed bool,value text) returns void
  language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,case when not needed and value is null then '^((gz_|gz_cal_|kept_)?[ab]\d{3}[a-z]\d{3})$' end);
  begin execute format('alter table %s add column %I %s%s%s',suite.relation(s,t),suite.stored_name(col),suite.stored_type(declared),suite.given(value,declared),
   case when needed then ' not null' else '' end);
  exception when not_null_violation then raise exception '新增的列“%”必须允许为空，或者有默认值',col using errcode='42611'; end;
- execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||E'\n'||col||E'\t'||declared); end $$;
+ execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||E'\n'||suite.line(col)||E'\t'||declared); end $$;
 -- Keys are compared at the end of a statement, since an update may pass through equal ones. Work tables are filled
 -- often, and quicker with a plain index: for such an update loosen_own() puts the other kind in its place.
 create function suite.key_of(r regclass,title text,cols text[]) returns void language plpgsql as $$
@@ -234,7 +248,7 @@ declare c text; parts text:=''; texts bool:=false; isText bool; begin
  if texts then execute format('alter table %s add exclude using btree (%s) deferrable',r,parts);
  else execute format('alter table %s add unique (%s) deferrable',r,replace(parts,' with =','')); end if;
  execute format('comment on constraint %I on %s is %L',(select conname from pg_constraint where conrelid=r order by oid desc limit 1),
-  r,title||E'\n'||array_to_string(cols,E'\n')); end $$;
+  r,suite.line(title)||E'\n'||array_to_string(cols,E'\n')); end $$;
 create function suite.add_key(s text,t text,title text,cols text[]) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols);
  -- Work tables are read as a whole, unless they have a key: then somebody asks them by person.
@@ -282,7 +296,6 @@ create function suite.make_database(d text,working bool) returns void language p
  if not suite.is_name(d) or lower(d) ~ '^(pg_|suite$|public$|information_schema$)' then raise exception '数据库不能叫“%”',d using errcode='42602'; end if;
  execute format('create schema %I',lower(d));
  execute format('grant usage on schema %I to %I',lower(d),suite.office());
- execute format('alter default privileges in schema %I grant select,insert,update,delete on tables to %I',lower(d),suite.office());
  insert into suite.databases(name,schema,working) values(d,lower(d),working); end $$;
 
 -- logins
@@ -300,50 +313,69 @@ create function suite.remove_login(u text) returns void language plpgsql securit
 
 -- Closed tables are written by administrators, and by who has the right that a table names. Others change only its
 -- free columns. Who may change codes of units (dept) changes them everywhere, and nothing else: what he wrote is
--- compared before the commit. These functions run with the rights of who writes, so the names he gives are his own.
-create function suite.has_right(s text,wanted text) returns bool language plpgsql stable as $$
-declare found bool; u text:=substr(session_user::text,length(suite.office())+2); begin
- if wanted='' then return false; end if;
- execute format('select exists(select from %1$I.sm_user_privileges where operpriv ~* $1 and (lower(username)=$2
-  or lower(username) in (select lower(usergroup_name) from %1$I.sm_usergroup where lower(username)=$2)))',s)
-  into found using '(^|\W)'||wanted,u;
- return found; end $$;
+-- compared before the commit. The tables without a schema are those of the standard database, which watch() tells.
+set local check_function_bodies=off;
+create function suite.user_name() returns text language sql stable as $$ select substr(session_user::text,length(suite.office())+2) $$;
+-- His own rights and those of his groups.
+create function suite.own_rights() returns table(functions text,units text) language sql stable as $$
+ select operpriv,d_priv from sm_user_privileges where lower(username)::bpchar=any(suite.user_name()::bpchar||
+  array(select lower(usergroup_name)::bpchar from sm_usergroup where lower(username)::bpchar=suite.user_name()::bpchar)) $$;
+create function suite.has_right(wanted text) returns bool language plpgsql stable as
+ $$ begin return wanted<>'' and exists(select from suite.own_rights() where functions ~* ('(^|\W)'||wanted)); end $$;
 create function suite.refuse_others() returns trigger language plpgsql as $$ begin
- if suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return null; end if;
+ if suite.is_administrator() or suite.has_right(tg_argv[0]) then return null; end if;
  raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
-create function suite.refuse_changes() returns trigger language plpgsql as $$ begin
- if to_jsonb(old)-string_to_array(tg_argv[1],',')=to_jsonb(new)-string_to_array(tg_argv[1],',') or suite.is_administrator()
-  or suite.has_right(tg_table_schema,tg_argv[0]) or suite.has_right(tg_table_schema,'FUNC_DEPT_') then return new; end if;
+create function suite.refuse_changes() returns trigger language plpgsql set extra_float_digits=1 as $$ begin
+ if suite.is_administrator() or to_jsonb(old)-string_to_array(tg_argv[1],',')=to_jsonb(new)-string_to_array(tg_argv[1],',')
+  or suite.has_right(tg_argv[0]) or suite.has_right('FUNC_DEPT_') then return new; end if;
  raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
+create function suite.may_write(needed text) returns bool language plpgsql stable as $$ begin
+ if needed is null or suite.is_administrator() then return true; end if;
+ return exists(select from suite.own_rights() where functions ~* ('(^|\W)'||needed))
+  or exists(select from gz_businessitem where strpos(','||lower(translate(usernamelist,' ',''))||',',','||suite.user_name()||',')>0); end $$;
+-- Once a statement, since some write everybody's rows. Others write one person at a time: his own rights mostly tell, and soonest.
+create function suite.refuse_onlookers() returns trigger language plpgsql as $$
+declare u bpchar:=suite.user_name(); begin
+ if suite.is_administrator() then return null; end if;
+ if exists(select from sm_user_privileges where lower(username)::bpchar=u and operpriv ~* ('(^|\W)'||tg_argv[0])) then return null; end if;
+ if suite.may_write(tg_argv[0]) then return null; end if;
+ raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
+create function suite.keep_onlookers_out(r regclass,functions text) returns void language plpgsql as $$ begin
+ if functions is null then return; end if;
+ execute format('create trigger onlookers before insert or update or delete or truncate on %s for each statement execute function suite.refuse_onlookers(%L)',r,functions); end $$;
 -- Somebody's own units, those of his groups and all below. Without a list nobody meant to limit him.
-create function suite.has_unit(s text,code text) returns bool language plpgsql stable as $$
-declare found bool; u text:=substr(session_user::text,length(suite.office())+2); begin
- execute format('select coalesce(bool_or(upper(btrim(d_priv)) in ('''',''TRUE'') or exists(select from generate_series(1,length($1)) n
-  where strpos('',''||translate(d_priv,'' ()'''''','''')||'','','',''||left($1,n)||'','')>0)),count(*)>0) from %1$I.sm_user_privileges
-  where lower(username)=$2 or lower(username) in (select lower(usergroup_name) from %1$I.sm_usergroup where lower(username)=$2)',s)
-  into found using code,u;
- return found; end $$;
--- The code of another one's unit would bring the rights on it. So everybody moves his own, and before the rights follow.
+create function suite.has_unit(code text) returns bool language plpgsql stable as $$ begin
+ return (select coalesce(bool_or(upper(btrim(units)) in ('','TRUE') or exists(select from generate_series(1,length(code)) n
+  where strpos(','||translate(units,' ()''','')||',',','||left(code,n)||',')>0)),count(*)>0) from suite.own_rights()); end $$;
+-- The code of another one's unit would bring the rights on it. So everybody moves his own, and before the rights follow:
+-- from then on, and once something was compared with them, the codes stay. Who has them compared early can't take back what he showed.
 create function suite.note_move() returns trigger language plpgsql security definer as $$
-declare me xid8:=pg_current_xact_id(); o text; n text; begin
- if tg_op<>'INSERT' then o:=old.code; end if;
- if tg_op<>'DELETE' then n:=new.code; end if;
- if o is not distinct from n or suite.is_administrator() then return null; end if;
+declare me xid8:=pg_current_xact_id(); o text:=old.code; n text:=new.code; begin
+ if (o,old.pptr) is not distinct from (n,new.pptr) or suite.is_administrator() then return null; end if;
  if not exists(select from suite.moves where tx=me) then delete from suite.moves; end if;
+ if exists(select from suite.moves where tx=me and former='') then
+  raise exception '不能再改变机构“%”的编码',coalesce(o,n) using errcode='42501'; end if;
  update suite.moves set present=n where tx=me and present=o;
  if found then return null; end if;
- if o is not null and (exists(select from suite.moves where tx=me and former='') or not suite.has_unit(tg_table_schema,o)) then
-  raise exception '不能改变机构“%”的编码',o using errcode='42501'; end if;
+ if o is not null and not suite.has_unit(o) then raise exception '不能改变机构“%”的编码',o using errcode='42501'; end if;
  insert into suite.moves values(me,o,n);
- return null; end $$;
-create function suite.note_rights() returns trigger language plpgsql security definer as $$ begin
- if not suite.is_administrator() then insert into suite.moves values(pg_current_xact_id(),'',''); end if;
  return null; end $$;
 create function suite.moved_codes() returns table(former text,present text) language sql stable as
  $$ select former,present from suite.moves where tx=pg_current_xact_id_if_assigned() and former is distinct from present $$;
+-- Who has a unit has all whose codes begin with its own, so a new code begins no other one's.
+create function suite.settle_codes() returns void language plpgsql as $$
+declare me xid8:=pg_current_xact_id(); taken text; begin
+ if exists(select from suite.moves where tx=me and former='') then return; end if;
+ select code into taken from sr_department where code not in (select present from suite.moved_codes() where present is not null)
+  and exists(select from generate_series(1,length(code)-1) n where left(code,n) in (select present from suite.moved_codes())) limit 1;
+ if found then raise exception '新编码与机构“%”的编码冲突',taken using errcode='42501'; end if;
+ insert into suite.moves values(me,'',''); end $$;
+create function suite.note_rights() returns trigger language plpgsql security definer as $$ begin
+ if not suite.is_administrator() then perform suite.settle_codes(); end if;
+ return null; end $$;
 -- Units go with their codes. New ones, and those that come to another place, belong to who has what stands above them;
 -- at the top, to who makes them.
-create function suite.units_follow(s text,o text,n text,is_maker bool) returns bool language plpgsql stable as $$
+create function suite.units_follow(o text,n text,is_maker bool) returns bool language plpgsql stable as $$
 declare a text[]:=string_to_array(translate(o,' ()''',''),','); b text[]:=string_to_array(n,','); c text; above text; begin
  if o is not distinct from n then return true; end if;
  if btrim(coalesce(o,''))='' or n is null or n !~ '^,([^, ()'']+,)*$' then return false; end if;
@@ -351,25 +383,24 @@ declare a text[]:=string_to_array(translate(o,' ()''',''),','); b text[]:=string
   if c<>'' and c<>all(b) and not exists(select from suite.moved_codes() where former=c) then return false; end if; end loop;
  foreach c in array b loop
   continue when c='' or c=any(a) and not exists(select from suite.moved_codes() where former=c);
-  execute format('select pptr from %I.sr_department where code=$1',s) into above using c;
-  if not exists(select from suite.moved_codes() where present=c and (former=any(a) or above=any(b) or above='UN' and is_maker)) then
+  select pptr into above from sr_department where code=c;
+  if c !~ '^[!-~]+$' or not exists(select from suite.moved_codes() where present=c and (former=any(a) or above=any(b) or above='UN' and is_maker)) then
    return false; end if; end loop;
  return true; end $$;
 -- A text in quotation marks names a unit only beside a column of units: a wage grade may have the same code.
-create function suite.names_unit(s text,before text,after text) returns bool language plpgsql stable as $$
-declare col text; begin
- execute format('select string_agg(btrim(fieldname),''|'') from %I.sr_sourceitem where codeid in (''UN'',''UM'',''U1'',''U2'')',s) into col;
+create function suite.names_unit(before text,after text) returns bool language plpgsql stable as $$
+declare col text:=(select string_agg(btrim(fieldname),'|') from sr_sourceitem where codeid in ('UN','UM','U1','U2')); begin
  col:='\m('||concat_ws('|','b0110|e0122|m9021',col,case when before||after ~* 'department\M|\mdep_' then 'code|pptr' end)||')\M';
  return before ~* (col||'["\])\s]*(,\s*n?''[^'']*''[)\s]*)?((=|<>|!=|\m(not\s+)?like\M)[(\s]*|\m(not\s+)?in\s*\(\s*(n?''[^'']*''\s*,\s*)*)n?$')
   or after ~* ('^\s*(=|<>|!=)\s*((isnull|ltrim|rtrim|upper)\s*\(\s*)*[][\w."#$%&]*'||col); end $$;
 -- In a right, who is gone names nobody, and where he was left out, those who took his persons may be.
-create function suite.text_follows(s text,o text,n text,is_right bool) returns bool language plpgsql stable as $$
+create function suite.text_follows(o text,n text,is_right bool) returns bool language plpgsql stable as $$
 declare a text[]:=string_to_array(ltrim(o,'~'),''''); b text[]:=string_to_array(ltrim(n,'~'),''''); code text; below text; c text; begin
  if o is not distinct from n then return true; end if;
  if o is null or n is null or cardinality(a)<>cardinality(b) then return false; end if;
  for i in 1..cardinality(a) loop
   continue when a[i]=b[i];
-  if i%2=1 or not suite.names_unit(s,array_to_string(a[:i-1],''''),array_to_string(a[i+1:],'''')) then return false; end if;
+  if i%2=1 or not suite.names_unit(array_to_string(a[:i-1],''''),array_to_string(a[i+1:],'''')) then return false; end if;
   code:=btrim(rtrim(a[i],'%')); below:=case when a[i] like '%\%' then '%' else '' end;
   select present into c from suite.moved_codes() where former=code;
   if not found or b[i]<>coalesce(c,'-')||below and not (c is null and b[i] ~ '^\w+%?$' and (not is_right
@@ -378,17 +409,17 @@ declare a text[]:=string_to_array(ltrim(o,'~'),''''); b text[]:=string_to_array(
 -- Forms lie as texts among binary values.
 create function suite.texts_of(r jsonb) returns table(col text,said text) language sql stable as $$
  select k,case when starts_with(v,'\x') then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end from jsonb_each_text(r) j(k,v) $$;
-create function suite.refuse_gains() returns trigger language plpgsql security definer as $$
-declare me text:=substr(session_user::text,length(suite.office())+2); is_right bool:=tg_argv[2]<>''; is_maker bool; is_marked bool; k record; begin
- if suite.has_right(tg_table_schema,tg_argv[0]) then return null; end if;
- if is_right then execute format('select lower($1)=$2 or exists(select from %I.sm_usergroup where lower(username)=$2 and lower(usergroup_name)=lower($1))',
-  tg_table_schema) into is_maker using new.username,me; end if;
+create function suite.refuse_gains() returns trigger language plpgsql security definer set bytea_output=hex set extra_float_digits=1 as $$
+declare me text:=suite.user_name(); is_right bool:=tg_argv[2]<>''; is_maker bool; is_marked bool; k record; begin
+ if suite.has_right(tg_argv[0]) then return null; end if;
+ perform suite.settle_codes();
+ if is_right then is_maker:=lower(new.username)=me or exists(select from sm_usergroup where lower(username)=me and lower(usergroup_name)=lower(new.username)); end if;
  for k in select a.col,a.said o,b.said n from suite.texts_of(to_jsonb(old)-string_to_array(tg_argv[1],',')) a
   join suite.texts_of(to_jsonb(new)) b on a.col=b.col and a.said is distinct from b.said loop
   -- On its way a text carries a mark.
   if k.n like '~%' then execute format('select exists(select from %s where %I::text ~ ''^(~|\\x7e)'')',tg_relid::regclass,k.col) into is_marked; end if;
-  if is_marked or not (case when k.col=any(string_to_array(tg_argv[2],',')) then suite.units_follow(tg_table_schema,k.o,k.n,is_maker)
-   else suite.text_follows(tg_table_schema,k.o,k.n,is_right) end) then raise exception '不能修改“%”',tg_table_name using errcode='42501'; end if; end loop;
+  if is_marked or not (case when k.col=any(string_to_array(tg_argv[2],',')) then suite.units_follow(k.o,k.n,is_maker)
+   else suite.text_follows(k.o,k.n,is_right) end) then raise exception '不能修改“%”',tg_table_name using errcode='42501'; end if; end loop;
  return null; end $$;
 create function suite.close_table(r regclass,guard text[]) returns void language plpgsql as $$ begin
  if guard is null then return; end if;
@@ -397,16 +428,21 @@ create function suite.close_table(r regclass,guard text[]) returns void language
  execute format('create constraint trigger gains after update on %s deferrable initially deferred for each row
   when (old is distinct from new and not suite.is_administrator()) execute function suite.refuse_gains(%L,%L,%L)',r,guard[1],guard[2],guard[3]); end $$;
 
-create function suite.watch_units() returns void language plpgsql as $$
-declare s text:=(select schema from suite.databases where role='standard'); begin
- execute format('create trigger moves after insert or delete or update of code on %I.sr_department for each row execute function suite.note_move()',s);
+create function suite.watch() returns void language plpgsql as $$
+declare s text:=(select schema from suite.databases where role='standard'); f regprocedure; begin
+ for f in select oid from pg_proc where pronamespace='suite'::regnamespace and proconfig is not null loop
+  execute format('alter function %s set search_path=pg_catalog,suite,%I,pg_temp',f,s); end loop;
+ execute format('create trigger moves after insert or delete or update of code,pptr on %I.sr_department for each row execute function suite.note_move()',s);
  execute format('create trigger rights after update of d_priv,d_priv4 on %I.sm_user_privileges execute function suite.note_rights()',s); end $$;
 
--- Each function finds names by itself, whoever calls it, and belongs to whom nobody can log in as.
+-- Each function finds names and reads texts by itself, whatever its caller has set: a type of his own called "text" could
+-- shorten his name to another one's. And it belongs to whom nobody can log in as.
 do $$ declare f record; begin
- for f in select p.oid::regprocedure r,p.prosecdef,p.prorettype,p.proname from pg_proc p where p.pronamespace='suite'::regnamespace
+ for f in select p.oid::regprocedure r,p.prosecdef,p.prorettype,p.proname,l.lanname from pg_proc p join pg_language l on l.oid=p.prolang where p.pronamespace='suite'::regnamespace
   and not exists(select from pg_depend d where d.objid=p.oid and d.deptype='e') loop
-  if f.prosecdef then execute format('alter function %s set search_path=pg_catalog,suite,pg_temp',f.r); end if;
+  if f.prosecdef or f.lanname='plpgsql' then
+   execute format('alter function %s set search_path=pg_catalog,suite,pg_temp',f.r);
+   execute format('alter function %s set standard_conforming_strings=on',f.r); end if;
   -- Nobody hangs them on a table of his own.
   if f.prorettype='trigger'::regtype then execute format('revoke execute on function %s from public',f.r); end if;
   execute format('alter function %s owner to %I',f.r,case when f.proname in ('store_login','remove_login') then 'suite_keeper' else 'suite_owner' end);

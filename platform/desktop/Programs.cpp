@@ -7,6 +7,7 @@
 
 #include <QCryptographicHash>
 #include <QDesktopServices>
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QStandardPaths>
@@ -25,12 +26,32 @@ namespace {
 
 constexpr const char* passwordVariable = "SUITE_PASSWORD_PIPE";
 
+constexpr const char *sign = "running-", *lockEnding = ".lock";
+
 // Several machines may share the user's folder.
-QString markOf(const QString& key) {
-    const QString text = QSysInfo::machineHostName() + " " + key.toLower();
-    const QByteArray hash =
-        QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
-    return files::userFolder() + "/running-" + QString::fromLatin1(hash);
+QString markOf(const QString& part) {
+    const QString text = QSysInfo::machineHostName() + " " + part;
+    return QString::fromLatin1(
+        QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha1).toHex().left(16));
+}
+
+QString markOf(const Instance::Key& key) {
+    return files::userFolder() + "/" + sign + markOf(key.program) + "-" + markOf(key.login);
+}
+
+// The marks of running programs; "*" stands for every program or login.
+QStringList runningLike(const QString& program, const QString& login) {
+    QStringList out;
+    const QDir folder(files::userFolder());
+    for (const QString& name : folder.entryList({sign + program + "-" + login + lockEnding}, QDir::Files))
+        if (const QString path = folder.filePath(name); files::Lock::isTaken(path))
+            out << path.chopped(qstrlen(lockEnding));
+    return out;
+}
+
+bool tell(const QString& mark, const QStringList& arguments) {
+    return files::tolerate("Call to a running program",
+                           [&] { files::writeText(mark + ".raise", arguments.join('\n')); });
 }
 
 std::vector<char*> pointers(std::vector<QByteArray>& texts) {
@@ -101,13 +122,13 @@ std::optional<QString> takePassword() {
 }
 
 struct Instance::Private {
-    explicit Private(const QString& mark) : mark(mark), lock(mark + ".lock") {}
+    explicit Private(const QString& mark) : mark(mark), lock(mark + lockEnding) {}
     QString mark;
     files::Lock lock;
     QTimer asked;
 };
 
-Instance::Instance(const QString& key, const QStringList& arguments) : p_(new Private(markOf(key))) {
+Instance::Instance(const Key& key, const QStringList& arguments) : p_(new Private(markOf(key))) {
     if (!isFirst()) bringToFront(key, arguments);
 }
 
@@ -128,14 +149,17 @@ void Instance::onSecond(std::function<void(const QStringList&)> raise) {
     p_->asked.start(250);
 }
 
-bool Instance::isRunning(const QString& key) {
-    return files::Lock::isTaken(markOf(key) + ".lock");
+bool Instance::isRunning(const QString& program) {
+    return !runningLike(markOf(program), "*").isEmpty();
 }
 
-bool Instance::bringToFront(const QString& key, const QStringList& arguments) {
-    return isRunning(key) && files::tolerate("Call to a running program", [&] {
-               files::writeText(markOf(key) + ".raise", arguments.join('\n'));
-           });
+bool Instance::bringToFront(const Key& key, const QStringList& arguments) {
+    const QString mark = markOf(key);
+    return files::Lock::isTaken(mark + lockEnding) && tell(mark, arguments);
+}
+
+void Instance::tellAll(const QString& login, const QStringList& arguments) {
+    for (const QString& mark : runningLike("*", markOf(login))) tell(mark, arguments);
 }
 
 QString calculator() {

@@ -13,11 +13,15 @@ bool startProgram(const QString& path, const QStringList& arguments, const QStri
 // The password that startProgram handed over; once, at the start of a program. Nothing when started by hand.
 std::optional<QString> takePassword();
 
-// One running instance of a program per key, such as "Staffbook A001".
+// One running instance of a program for each login.
 class Instance {
   public:
+    struct Key {
+        QString program;     // with its mode: "Staffbook 0"
+        QString login = {};  // with which it works; empty when that may change
+    };
     // A later one brings the first one's window to the front, hands over its command line and isn't first.
-    explicit Instance(const QString& key, const QStringList& arguments = {});
+    explicit Instance(const Key& key, const QStringList& arguments = {});
     ~Instance();
     Instance(const Instance&) = delete;
     Instance& operator=(const Instance&) = delete;
@@ -25,8 +29,9 @@ class Instance {
     // Called in the first instance when somebody asks for its window.
     void onSecond(std::function<void(const QStringList& arguments)> raise);
 
-    static bool isRunning(const QString& key);
-    static bool bringToFront(const QString& key, const QStringList& arguments = {});  // False: none runs
+    static bool isRunning(const QString& program);                                // with whatever login
+    static bool bringToFront(const Key& key, const QStringList& arguments = {});  // False: none runs
+    static void tellAll(const QString& login, const QStringList& arguments);      // that work with it
 
   private:
     struct Private;

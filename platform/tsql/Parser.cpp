@@ -765,4 +765,14 @@ std::vector<StatementPtr> parse(std::string_view text) {
     return Parser(text).all();
 }
 
+bool isQuery(std::string_view text) {
+    try {
+        const std::vector<StatementPtr> statements = parse(text);
+        return statements.size() == 1 && statements.front()->kind == Statement::Query &&
+               statements.front()->select->cores.front().into.empty();
+    } catch (const Error&) {
+        return false;
+    }
+}
+
 }  // namespace tsql

@@ -175,4 +175,7 @@ struct Statement {
 // The statements of one text, with or without ";" between them.
 std::vector<StatementPtr> parse(std::string_view text);
 
+// Is it one query and nothing else? What somebody kept in the database runs with the rights of whoever opens it.
+bool isQuery(std::string_view text);
+
 }  // namespace tsql

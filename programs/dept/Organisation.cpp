@@ -10,6 +10,7 @@
 #include "common/Refuse.h"
 #include "common/Rights.h"
 #include "common/Tables.h"
+#include "common/WorkLock.h"
 #include "dept/CodeChange.h"
 #include "dept/Grants.h"
 #include "persons/UnitPersons.h"
@@ -19,6 +20,21 @@ namespace dept {
 using common::refuse;
 
 namespace {
+
+// A known node takes the texts of a received one. Answers what they replace.
+QString takeTexts(const Node& known, Node& node) {
+    QStringList before, after;
+    const auto take = [&](const QString& here, QString& there) {
+        if (there.trimmed().isEmpty()) there = here;
+        if (here.isEmpty() || here == there) return;
+        before << here;
+        after << there;
+    };
+    for (QString Node::*text : {&Node::name, &Node::shortName, &Node::addCode}) take(known.*text, node.*text);
+    node.aliases.resize(5);
+    for (int i = 0; i < 5; ++i) take(known.aliases.value(i), node.aliases[i]);
+    return before.isEmpty() ? QString() : node.code + " " + before.join("、") + " → " + after.join("、");
+}
 
 bool isNumber(const QString& text) {
     return !text.isEmpty() &&
@@ -55,6 +71,9 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
 
 ConditionsStay::ConditionsStay(const QStringList& left)
     : std::runtime_error(("下列条件不能随编码改变：\n" + left.join('\n')).toStdString()), conditions(left) {}
+
+NamesChange::NamesChange(const QStringList& changed)
+    : std::runtime_error(("机构名称将改变：\n" + changed.join('\n')).toStdString()), names(changed) {}
 
 Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user)
     : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {
@@ -104,10 +123,10 @@ void Organisation::apply(const CodeChange& change) const {
 
 // An open wage business keeps its persons under their present codes and would write them back.
 void Organisation::refuseWhileBusinessRuns() const {
-    if (cn_.Execute("select name from tempdb.dbo.sysobjects where name like '##GZ[_][0-9]%' or "
-                    "name like '##GZLock[_]%'")
-            .RecordCount() > 0)
-        refuse("有其他用户正在进行相关的业务工作，请稍候再执行此操作！");
+    const QStringList holders = common::holdersOf(cn_, {"##GZ[_][0-9]%", "##GZLock[_]%"});
+    if (!holders.isEmpty())
+        refuse("有其他用户正在进行相关的业务工作，请稍候再执行此操作！\n打开业务窗口的用户：" +
+               holders.join("、"));
 }
 
 // The top belongs to those who may use one of its units.
@@ -437,11 +456,11 @@ QString Organisation::TransferUnit(const QString& code, const QString& under) {
     return newCode;
 }
 
-QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
+QVector<Node> Organisation::receive(const QVector<Node>& nodes, const QStringList& agreed) {
     ado::Transaction transaction(cn_);
     Structure structure(cn_);
     const Structure before = structure;
-    QStringList touched;  // nodes that the file changes or adds to
+    QStringList touched, names;  // nodes that the file changes or adds to
     QVector<Node> accepted;
     for (Node node : nodes) {
         if (!common::isId(node.type)) refuse("机构“" + node.name + "”没有类别！");
@@ -453,6 +472,7 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
             node.level = known.level;
             node.order = known.order;
             touched << node.code;
+            if (const QString changed = takeTexts(known, node); !changed.isEmpty()) names << changed;
         } else {
             place(structure, node);
             if (before.has(node.parent)) touched << node.parent;
@@ -462,6 +482,7 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
     if (touched.contains(rootCode) && !common::Rights::read(cn_, user_).OperPriv.has("FUNC_DEPT_NEW_UNIT"))
         refuse("您没有新建单位的权限！");
     requireNodes(before, touched);
+    if (names != agreed) throw NamesChange(names);
     store(accepted);
     const QVector<Node> out = withoutSet();
     transaction.commit();

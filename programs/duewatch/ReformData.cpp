@@ -95,7 +95,7 @@ void distribute(ado::Connection& cn, const QString& category, const QString& ite
 void distributeReformData(ado::Connection& cn, const QString& category, const QString& items,
                           const QString& personQuery, int year) {
     if (items.isEmpty()) return;
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, category);
     // Who has no wage yet, or that of a beginner, has nothing to compute.
     const auto current = [&](const char* set) {
         return "select B0110+A0100 from " + common::SetTable(set, category).name() +

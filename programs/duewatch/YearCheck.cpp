@@ -68,7 +68,7 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
 
 void YearCheck::run(const QString& personQuery, int year) {
     year_ = year;
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category_);
     const common::PersonKeys all = ado::asPart(0, 0.05, [&] { return common::PersonKeys(cn_, personQuery); });
     const ado::Turn::Part checks(0.05, 1);
     all.inPortions([this](const common::PersonKeys& some) { check(some); });

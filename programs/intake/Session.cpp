@@ -3,6 +3,7 @@
 #include "common/Databases.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "common/WorkLock.h"
 #include "distribution/Choice.h"
 #include "start/Launcher.h"
 #include "start/SuiteConfig.h"
@@ -29,7 +30,7 @@ void Session::lock(const QString& table) {
     if (table == lock_) return;
     if (common::hasTable(StandardCn, table))
         throw business::BusinessRefused("有其他用户正在操作，请稍后再试。");
-    StandardCn.Execute("create table " + common::bracketed(table) + "(run bit null)");
+    common::takeWorkLock(StandardCn, table);
     if (!lock_.isEmpty()) common::dropWorkTable(StandardCn, lock_);
     lock_ = table;
 }

@@ -98,12 +98,11 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
     LoadSetList();
     updateCommands();
     session_.BusinessWindowOpen = true;
-    logId_ = session_.SysCommon.LogEnter(windowTitle(), 0);
+    log_.emplace(session_.SysCommon, windowTitle());
 }
 
 frmBusinessMain::~frmBusinessMain() {
     ui_->RowpadBMain->UnloadData();
-    session_.SysCommon.LogLeave(logId_);
     session_.BusinessWindowOpen = false;
 }
 
@@ -812,7 +811,7 @@ void frmBusinessMain::ShowBusinessSummary() {
     table.setViewer(session_.businessViewer(business_.settings().PersonType));
     table.setBusinessData(true);
     table.setPersonSql(business_.PersonScopeSql());
-    table.SetBusiness(session_.business.BusinessName);
+    table.SetBusiness(business_.settings().BusinessItemName);
     table.ShowSummary(this);
 }
 

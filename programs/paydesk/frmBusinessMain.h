@@ -8,6 +8,7 @@
 #include "business/CBusiness.h"
 #include "forms/Form.h"
 #include "start/Commands.h"
+#include "start/LogEntry.h"
 
 class QMenu;
 namespace Ui {
@@ -105,7 +106,7 @@ class frmBusinessMain : public QMainWindow {
     common::PersonKey person_;           // the one in work, when it's one at a time
     EntryCard* card_ = nullptr;          // he stands on it; null: in the list
     QString asked_;                      // version of the records when the commands were enabled
-    int logId_ = 0;
+    std::optional<start::LogEntry> log_;
 };
 
 }  // namespace paydesk

@@ -7,6 +7,7 @@
 #include <QProcess>
 #include <QScreen>
 
+#include "business/BusinessSettings.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "files/Files.h"
@@ -47,7 +48,8 @@ frmmain::frmmain(Session& session, QWidget* parent)
       profile_(files::writableFile(profileName)),
       ui_(std::make_unique<Ui::frmmain>()),
       commands_(this, "工资管理"),
-      background_(new Background) {
+      background_(new Background),
+      log_(session.SysCommon, "登 录") {
     ui_->setupUi(this);
     resize(size().boundedTo(screen()->availableSize() * 0.95));  // with its frame on a small screen too
     ui_->pages->addTab(background_, "首页");
@@ -69,12 +71,9 @@ frmmain::frmmain(Session& session, QWidget* parent)
     connect(ui_->pages, &QTabWidget::tabCloseRequested, this,
             [this](int page) { ui_->pages->widget(page)->close(); });
     restoreGeometry(QByteArray::fromBase64(profile_.value("APPLICATION", "window").toLatin1()));
-    logId_ = session.SysCommon.LogEnter("登 录");
 }
 
-frmmain::~frmmain() {
-    session_.SysCommon.LogLeave(logId_);
-}
+frmmain::~frmmain() = default;
 
 void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
     openBusiness_ = std::move(open);
@@ -86,6 +85,12 @@ void frmmain::load() {
     loadCategories();
     showEnvironment();
     loadListBar();
+    const auto doesWages = [this](const QString& category) {
+        return business::doesWages(session_.StandardCn, session_.CurrentUser, category);
+    };
+    commands_.enable("mnuReceive",
+                     std::ranges::any_of(session_.categories(), doesWages, &common::Category::id));
+    for (const char* key : {"mnuSent", "mnuReport"}) commands_.enable(key, doesWages(session_.PersonType));
 }
 
 void frmmain::buildToolbar() {
@@ -340,9 +345,13 @@ void frmmain::enterBusiness(const BusinessItem& item) {
         session_.business = {};
         session_.BusinessWindowOpen = false;
         files::log("Wage business: " + QString::fromUtf8(error.what()));
-        desktop::MsgBox(
-            this, QString::fromUtf8(error.what()) + "\n此种业务可能已被其他用户删除，请尝试重新进入业务。",
-            windowTitle());
+        QString text = QString::fromUtf8(error.what());
+        files::tolerate("Offered businesses", [&] {
+            if (std::ranges::none_of(businesses(session_),
+                                     [&](const Entry& each) { return each.item == item; }))
+                text += "\n此种业务可能已被其他用户删除，请尝试重新进入业务。";
+        });
+        desktop::MsgBox(this, text, windowTitle());
     }
     SetStatusText(1, ready);
 }
@@ -428,7 +437,8 @@ void frmmain::logInAgain() {
 void frmmain::goOnWith(std::unique_ptr<Session> next) {
     next_ = std::move(next);
     goesOn_ = close();
-    if (!goesOn_) next_.reset();
+    if (!goesOn_) return next_.reset();
+    start::Launcher::endAll(session_.login());
 }
 
 void frmmain::switchDatabase() {

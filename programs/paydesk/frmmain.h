@@ -11,6 +11,7 @@
 #include "files/Profile.h"
 #include "paydesk/Modules.h"
 #include "start/Commands.h"
+#include "start/LogEntry.h"
 
 namespace Ui {
 class frmmain;
@@ -87,7 +88,7 @@ class frmmain : public QMainWindow, public MainWindow {
     QProgressBar* progress_;
     bool goesOn_ = false;
     std::unique_ptr<Session> next_;
-    int logId_;
+    start::LogEntry log_;
 };
 
 }  // namespace paydesk

@@ -18,14 +18,14 @@ bool ApprovalBridge::Receive() {
         MsgBox(window_, "你没有此人员类别的审批权限!", "提示", Icon::Critical);
         return false;
     }
+    const common::Rights rights = session_.rights();
     const QByteArray answer = start::withProgress("正在查找审批结果...", window_, [&] {
         const QByteArray found =
-            exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(letter.id);
+            exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(*package, rights);
         if (!found.isEmpty()) package.reset();  // a large file takes its time to go
         return found;
     });
     if (answer.isEmpty()) {
-        const common::Rights rights = session_.rights();
         start::withProgress("正在接收上报的业务...", window_, [&] {
             const auto arrived = std::move(package);  // goes here too, also after a stop
             session_.CurrentBusiness->receive(*arrived, rights);

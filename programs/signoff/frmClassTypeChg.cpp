@@ -16,19 +16,17 @@ frmClassTypeChg::~frmClassTypeChg() = default;
 
 bool frmClassTypeChg::confirm(Session& session, QWidget* parent) {
     frmClassTypeChg window(session, parent);
-    if (window.InitLisview() && window.exec() != Accepted) return false;
-    session.CurrentBusiness->removeWhenFiled(window.persons_);
-    return true;
+    return !window.InitLisview() || window.exec() == Accepted;
 }
 
 bool frmClassTypeChg::InitLisview() {
-    persons_ = session_.CurrentBusiness->retired();
-    for (const CBusiness::Retired& each : persons_)
-        new QTreeWidgetItem(ui_->lvwResults, {session_.SysCommon.GetCodeDescription("UN", each.person.unit),
+    const auto persons = session_.CurrentBusiness->retired();
+    for (const persons::RetiredPerson& each : persons)
+        new QTreeWidgetItem(ui_->lvwResults, {session_.SysCommon.GetCodeDescription("UN", each.key.unit),
                                               session_.SysCommon.GetCodeDescription("UM", each.department),
                                               each.name, each.identity});
     for (const int column : {0, 1, 2}) ui_->lvwResults->setColumnWidth(column, column == 0 ? 170 : 120);
-    return !persons_.empty();
+    return !persons.isEmpty();
 }
 
 void frmClassTypeChg::reject() {

@@ -11,7 +11,7 @@ class frmClassTypeChg;
 
 namespace signoff {
 
-// Persons who retire with the open business leave the category that they come from when it is filed. The
+// Persons of the open business who retired leave the category that they come from when it is filed. The
 // approver has to know.
 class frmClassTypeChg : public QDialog {
     Q_OBJECT
@@ -27,7 +27,6 @@ class frmClassTypeChg : public QDialog {
 
     Session& session_;
     std::unique_ptr<Ui::frmClassTypeChg> ui_;
-    std::vector<CBusiness::Retired> persons_;
 };
 
 }  // namespace signoff

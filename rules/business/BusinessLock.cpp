@@ -1,13 +1,14 @@
 #include "business/BusinessLock.h"
 
 #include "common/Tables.h"
+#include "common/WorkLock.h"
 
 namespace business {
 
 BusinessLock::BusinessLock(const ado::Connection& cn, const QString& category) {
     const QString table = "##GZLock_" + cn.DefaultDatabase().toUpper() + "_" + category.toUpper();
     cn_.OpenBeside(cn);
-    const auto take = [&] { cn_.Execute("create table " + common::bracketed(table) + "(run bit null)"); };
+    const auto take = [&] { common::takeWorkLock(cn_, table); };
     try {
         take();
     } catch (const ado::Error&) {

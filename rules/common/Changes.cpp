@@ -181,7 +181,7 @@ QString beingApproved(ado::Connection& cn, const QString& category) {
 QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
                              Writer writer) {
     const ado::Turn::Part all(0, 1);
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, category);
     QVector<Change> out;
     std::map<QString, WageAmounts> wages;  // by set
     const Change *change = changes.constData(), *end = change + changes.size();

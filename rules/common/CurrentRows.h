@@ -16,7 +16,8 @@ void repairCurrentRows(ado::Connection& cn, const QString& table, const QString&
 class clsModifyStatus {
   public:
     explicit clsModifyStatus(ado::Connection& cn) : cn_(cn) {}
-    // The sets of the category's business items. All or nothing.
+    // The sets of the category's business items. Each table by itself, so that nobody waits for those in which
+    // nothing is wrong; nothing by who may only look.
     void doModify(const QString& typeId, const QString& persons = {});
     std::function<void(int done, int sets)> progress;  // told before each set; it may throw
     void doModifySetId(const QString& setId, const QString& typeId, const QString& persons = {});

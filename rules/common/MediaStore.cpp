@@ -4,6 +4,8 @@
 #include <QFileInfo>
 #include <stdexcept>
 
+#include "common/Refuse.h"
+
 namespace common {
 
 namespace {
@@ -108,6 +110,41 @@ bool MediaStore::add(const QString& file, const QString& title) {
 
 void MediaStore::clear(int slot) {
     put(slot, "", {});
+}
+
+bool MediaStore::take(const ado::Row& files, Own own) {
+    const ado::Recordset found =
+        cn_.Execute(QString("select ") + columns + " from " + table_ + " where " + key_, values_);
+    const ado::Row here = found.row();
+    const auto isFilled = [](const ado::Row& row, qsizetype slot) {
+        return !row.value(int(2 * slot + 1)).toByteArray().isEmpty();
+    };
+    const QString free, used = "used";  // a title begins with a sign
+    QStringList titles, changes;
+    for (int slot = 0; slot < slots_; ++slot)
+        titles << (isFilled(here, slot) ? "=" + here.text(2 * slot).trimmed() : free);
+    QVariantList values;
+    for (int slot = 0; slot < slots_; ++slot) {
+        if (!isFilled(files, slot)) continue;
+        const QVariant title = files.value(2 * slot), content = files.value(2 * slot + 1);
+        qsizetype place = slot == 0 ? 0 : titles.indexOf("=" + title.toString().trimmed(), 1);
+        const bool isKnown = place >= 0 && titles[place] != free;
+        if (place < 0) place = titles[slot] == free ? slot : titles.indexOf(free, 1);
+        if (place < 0)
+            refuse("“" +
+                   cn_.value(QString("select ") + (values_.size() > 1 ? "A0101" : "B0105") + " from " +
+                                 main_ + " where " + key_,
+                             values_)
+                       .toString() +
+                   "”的多媒体信息已满，放不下“" + title.toString() + "”。");
+        titles[place] = used;
+        if (isKnown && (own == Kept || here.value(int(2 * place + 1)) == content)) continue;
+        changes << QString("caption%1=?,ole%1=?").arg(place + 1);
+        values << title << content;
+    }
+    if (changes.isEmpty()) return false;
+    cn_.Execute("update " + table_ + " set " + changes.join(',') + " where " + key_, values + values_);
+    return true;
 }
 
 }  // namespace common

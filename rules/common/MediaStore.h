@@ -27,6 +27,13 @@ class MediaStore {
     bool add(const QString& file, const QString& title);
     void clear(int slot);
 
+    // Takes over what another row of a media table has of the same person (unit): his photo, and files by
+    // their titles. No file gives way to one of another title, and where own ones are kept, none does at all.
+    // The row has these columns, and here is one already. Answers whether anything changed.
+    static constexpr auto columns = "caption1,ole1,caption2,ole2,caption3,ole3,caption4,ole4,caption5,ole5";
+    enum Own { Replaced, Kept };
+    bool take(const ado::Row& files, Own own);
+
   private:
     void put(int slot, const QVariant& title, const QVariant& content);
     ado::Connection& cn_;

@@ -4,8 +4,6 @@
 #include <QRegularExpression>
 #include <stdexcept>
 
-#include "tsql/Syntax.h"
-
 namespace common {
 
 bool isId(const QString& text) {
@@ -46,15 +44,6 @@ QString quoted(const QString& text) {
 }
 QString bracketed(const QString& name) {
     return '[' + QString(name).replace(']', "]]") + ']';
-}
-
-bool isQuery(const QString& text) {
-    try {
-        const auto statements = tsql::parse(text.toStdString());
-        return statements.size() == 1 && statements.front()->kind == tsql::Statement::Query;
-    } catch (const tsql::Error&) {
-        return false;
-    }
 }
 
 QString escapedLike(const QString& text) {

@@ -59,9 +59,6 @@ bool listHas(const QString& list, const QString& entry);
 // 'text' and [name] for a statement; values normally go in as parameters.
 QString quoted(const QString& text);
 QString bracketed(const QString& name);
-// Is it one query and nothing else? What somebody kept in the database runs with the rights of whoever opens
-// it.
-bool isQuery(const QString& text);
 // %, _ and [ of a text stand for themselves in a pattern.
 QString escapedLike(const QString& text);
 

@@ -3,6 +3,7 @@
 #include "business/BusinessSettings.h"
 #include "common/Tables.h"
 #include "exchange/Moves.h"
+#include "exchange/RowTests.h"
 #include "persons/RetiredPersons.h"
 
 namespace exchange {
@@ -11,7 +12,7 @@ using common::SetTable;
 
 void refuseThose(ado::Connection& cn, const QString& reason, const QString& query) {
     QStringList names;
-    for (const ado::Row row : cn.Execute(query)) names << row.text(0);
+    for (const ado::Row row : cn.Execute(query)) names << row.text(0).left(longestName);
     if (names.isEmpty()) return;
     const int shown = 10;
     throw std::runtime_error(
@@ -42,15 +43,39 @@ void Arrivals::refuse(const QString& reason, const QString& where) const {
                     table_ + " p where " + where + " order by p.B0110,p.A0100");
 }
 
+void Arrivals::requireNames() const {
+    refuse("数据包中没有下列人员的姓名，不能核对是不是同一个人。请对方选上“姓名”重新发送",
+           "isnull(A0101,'')=''");
+}
+
+// The next number is counted on from the greatest one.
+void Arrivals::requireNumbers() const {
+    refuse("下列人员的编号不合规则，没有接收",
+           "IsNew=1 and (len(A0100)<>30 or right(A0100,10) like '%[^0-9]%' or "
+           "right(A0100,10)>'8999999999')");
+}
+
 void Arrivals::requireOwn() const {
     refuse("数据包中有不属于本单位机构的人员",
            "B0110 not in (select code from sr_department where codeid='UN')");
-    refuse(
-        "双方各自增加过人员，或者上报单位的编码和本单位的另一个单位相同（请它改用上级分配的编码）。"
-        "下列人员的编号在本单位属于别人",
-        "isnull(A0101,'')+isnull(C0139,'')<>'' and exists(select * from " + main_.name() +
-            " a where a.B0110=p.B0110 and a.A0100=p.A0100 and (isnull(p.A0101,'')='' or "
-            "isnull(a.A0101,'')<>p.A0101) and (isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139))");
+    const bool hasIdentities =
+        cn_.value("select top 1 A0100 from " + table_ + " where isnull(C0139,'')<>''").isValid();
+    QStringList places{main_.category()};  // where the same person may stand
+    if (main_.category() == persons::retiredCategory) places << persons::formerCategories();
+    for (const QString& category : places)
+        refuse(QString("双方各自增加过人员，或者上报单位的编码和本单位的另一个单位相同（请它改用上级分配的编"
+                       "码）。") +
+                   (hasIdentities ? "" : "如果只是改过姓名，请对方选上“身份证号”重新发送。") +
+                   "下列人员的编号在本单位属于别人",
+               "isnull(A0101,'')+isnull(C0139,'')<>'' and exists(select * from " +
+                   SetTable("A001", category).name() +
+                   " a where a.B0110=p.B0110 and a.A0100=p.A0100 and not " + persons::isSame("a", "p") + ")");
+}
+
+void Arrivals::follow() const {
+    cn_.Execute("update p set B0110=m.B0110,IsNew=0 from " + table_ + " p inner join " + main_.name() +
+                " m on m.A0100=p.A0100 where p.IsNew=1 and exists(select * from GZ_FormerUnit f where "
+                "f.A0100=p.A0100 and f.B0110=p.B0110)");
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.

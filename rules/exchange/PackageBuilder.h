@@ -19,7 +19,7 @@ struct PackageBuilder {
     ado::Connection* PackageConnection = nullptr;  // an open package
     QString TypeId;                                // category
     QString Condition;         // a key query for the connection that is read; empty: everybody
-    SetFields FieldList = {};  // what goes along, beside the keys of its rows; empty: everything
+    SetFields FieldList = {};  // what goes along, beside keys and names; empty: everything
     bool CurrentOnly = false;  // of sub-sets
     bool WithMedia = false;
     int Count = 0;  // of the persons: many rows tell how far they are, which has its price
@@ -27,8 +27,8 @@ struct PackageBuilder {
     QString Sender() const;  // names of their units
     // The sets, with a list of their fields. Rows of open businesses stay, except in a package of everything.
     void BuildPackage() const;
-    // Adds the persons with their settled rows. Takes only sets and fields that this database has, and checks
-    // nothing: nobody of them may be here yet.
+    // Adds the persons with their settled rows. Takes only sets and fields that this database has. Nobody of
+    // them may be here yet.
     void ReceivePackage() const;
 
     // The persons' rows of one table, under its own name. What the package lacks has no rows; rows whose keys

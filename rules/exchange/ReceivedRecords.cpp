@@ -6,11 +6,10 @@
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "common/Categories.h"
-#include "common/CodeBook.h"
-#include "common/CurrentRows.h"
-#include "common/PersonKeys.h"
+#include "common/MediaStore.h"
+#include "common/Placement.h"
 #include "common/Tables.h"
-#include "files/Files.h"
+#include "common/WageAmounts.h"
 #include "persons/StartNumber.h"
 
 namespace exchange {
@@ -22,7 +21,6 @@ using common::WorkTable;
 namespace {
 
 constexpr const char *arrivedKeys = "ArrivedKeys", *ownMedia = "OwnMedia";
-constexpr int longestName = 50;  // in messages
 constexpr int longestCaption = 100;
 constexpr const char *current = "1000000000", *former = "0000000000";
 
@@ -32,11 +30,34 @@ QString captions(const QVector<Field>& fields) {
     return out.join("、");
 }
 
-QString names(const QVector<Field>& fields, const QString& table) {
-    QStringList out;
-    for (const Field& field : fields) out << table + "." + field.name;
-    return out.join(',');
-}
+// Totals of a wage that weren't sent follow the amounts that were, in the rows that take them.
+class Totals {
+  public:
+    Totals(ado::Connection& cn, const SetTable& table, const QStringList& sent)
+        : cn_(cn), table_(table.name()), rows_(cn, "Totals") {
+        QMap<QString, QString> written;
+        for (const QString& column : sent) written[column] = column;
+        values_ = common::WageAmounts(cn, table).assignments(written).mid(1);
+    }
+    void list(const QString& rows) const {
+        if (values_.isEmpty()) return;
+        cn_.Execute("create table " + rows_ +
+                    "(B0110 varchar(20),A0100 varchar(30),ID int,primary key(B0110,A0100,ID))");
+        cn_.Execute("insert into " + rows_ + " " + rows);
+    }
+    void write() const {
+        if (!values_.isEmpty())
+            cn_.Execute("update " + table_ + " set " + values_ + " where exists(select * from " + rows_ +
+                        " r where r.B0110=" + table_ + ".B0110 and r.A0100=" + table_ +
+                        ".A0100 and r.ID=" + table_ + ".ID)");
+    }
+
+  private:
+    ado::Connection& cn_;
+    const QString table_;
+    const WorkTable rows_;
+    QString values_;
+};
 
 }  // namespace
 
@@ -47,8 +68,9 @@ QStringList ReceivedRecords::Set::columns() const {
 }
 
 ReceivedRecords::ReceivedRecords(ado::Connection& cn, const common::Rights& rights, RecordPackage& package)
-    : cn_(cn), rights_(rights), package_(package) {
+    : cn_(cn), rights_(rights), package_(package), tests_(cn, package.cn(), package.mainSet()) {
     readSets();
+    requireMediaRights();
 }
 
 QString ReceivedRecords::same(const QString& one, const QString& other) const {
@@ -101,6 +123,8 @@ void ReceivedRecords::readSets() {
             else if (mayChange)
                 set.others << field;
         }
+        for (const Field& total : common::WageAmounts(cn_, set.table).totals(set.columns()))
+            set.others.removeIf([&](const Field& field) { return field.name == total.name; });
         for (const QString& field : missing) unknown_ << name + "的指标 " + field;
         if (set.fields.isEmpty()) continue;
         if (!rights_.T_Priv2.has(id) || !(rights_.T_Priv3.has(id) || (isForUnits() && set.table.isMain())))
@@ -111,6 +135,19 @@ void ReceivedRecords::readSets() {
         refuse("您没有下列指标集的修改权限，没有接收：" + closedSets.join("、") + "。");
     if (!closedFields.isEmpty())
         refuse("您没有下列指标的修改权限，没有接收：" + captions(closedFields) + "。");
+}
+
+void ReceivedRecords::requireMediaRights() {
+    const QString table = package_.mainSet().media(),
+                  edit = isForUnits() ? "FUNC_UNITCARD_EDIT" : "FUNC_WORK_EDIT";
+    if (!common::hasTable(package_.cn(), table)) return;
+    for (const auto& [right, filled, what] :
+         {std::tuple("_PHOTO", "ole1 is not null", "照片"),
+          {"_MEDIA", "ole2 is not null or ole3 is not null or ole4 is not null or ole5 is not null",
+           "多媒体信息"}})
+        if (!rights_.OperPriv.has(edit + right) &&
+            package_.cn().value("select top 1 B0110 from " + table + " where " + filled).isValid())
+            refuse(QString("您没有修改") + what + "的权限，没有接收。请对方不附带多媒体信息重新发送。");
 }
 
 std::vector<common::NamedSet> ReceivedRecords::sets() const {
@@ -127,16 +164,8 @@ void ReceivedRecords::require() {
         if (error.number() != tsql::DuplicateKey) throw;
         refuse("数据包中有重复的人员或机构，没有接收。");
     }
-    requirePlainKeys(package_.cn(), arrivedKeys);
+    tests_.requirePlainKeys(package_.cn(), arrivedKeys);
     isForUnits() ? takeUnits() : takePersons();
-}
-
-// Comparisons pass over blanks at the end, but nobody would find a record by a key with one.
-void ReceivedRecords::requirePlainKeys(ado::Connection& cn, const QString& table) const {
-    const QString plain = isForUnits() ? "rtrim(B0110)" : "rtrim(B0110)+rtrim(A0100)";
-    if (cn.value("select top 1 B0110 from " + table + " where " + key() + "+'.'<>" + plain + "+'.'")
-            .isValid())
-        refuse("数据包中有不合规则的编号，没有接收。");
 }
 
 // A table of keys in the package, whose own tables needn't have an index.
@@ -164,9 +193,8 @@ void ReceivedRecords::takeUnits() {
 
 void ReceivedRecords::takePersons() {
     persons_.emplace(cn_, package_.category(), rights_, package_.cn(), package_.mainSet().name());
-    persons_->refuse("下列人员的编号不合规则，没有接收",
-                     "IsNew=1 and (len(A0100)<>30 or right(A0100,10) like '%[^0-9]%' or "
-                     "right(A0100,10)>'8999999999')");
+    persons_->requireNames();
+    persons_->requireNumbers();
     persons_->requireOwn();
     persons_->requireSeen("IsNew=0");
     persons_->requireHere();
@@ -192,9 +220,9 @@ WorkTable ReceivedRecords::stage(const Set& set) {
         builder.unpack(table, rows, arrivedKeys);
     } catch (const ado::Error& error) {
         if (error.number() != tsql::CannotConvert) throw;
-        findMisfit(set);
+        tests_.refuseMisfit(set.table, set.fields);
     }
-    requirePlainKeys(cn_, rows);
+    tests_.requirePlainKeys(rows);
     // A main row belongs to no business.
     if (!set.table.isMain()) cn_.Execute("delete from " + rows + " where not " + isSettled());
     cn_.Execute("update " + rows + " set OwnID=null where OwnID is not null");
@@ -202,59 +230,8 @@ WorkTable ReceivedRecords::stage(const Set& set) {
                     " set Status=case when left(Status,1)='1' then ? else ? end where "
                     "isnull(Status,'') not in (?,?)",
                 {current, former, current, former});
-    checkValues(set, rows);
+    tests_.requireLengths(set.table, set.fields, rows);
     return rows;
-}
-
-QString ReceivedRecords::who(const QString& unit, const QString& person) {
-    const QString name =
-        isForUnits()
-            ? cn_.value("select description from sr_department where code=?", {unit}).toString()
-            : package_.cn()
-                  .value("select A0101 from " + package_.mainSet().name() + " where B0110=? and A0100=?",
-                         {unit, person})
-                  .toString();
-    return !name.isEmpty() ? name.left(longestName) : isForUnits() ? unit : "编号" + person.right(10);
-}
-
-// Columns of texts take any length.
-void ReceivedRecords::checkValues(const Set& set, const QString& rows) {
-    QVector<Field> texts;
-    QStringList long_;
-    for (const Field& field : set.fields)
-        if (field.type == Field::Text && field.length > 0) {
-            texts << field;
-            long_ << QString("len(%1)*2>%2").arg(field.name).arg(field.length);
-        }
-    if (texts.isEmpty()) return;
-    const QString person = isForUnits() ? "'' A0100" : "A0100";
-    for (const ado::Row row : cn_.Execute("select B0110," + person + "," + names(texts, rows) + " from " +
-                                          rows + " where " + long_.join(" or ")))
-        for (int i = 0; i < texts.size(); ++i)
-            if (files::oldLength(row.text(i + 2)) > texts[i].length)
-                refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + texts[i].caption +
-                       "”太长，没有接收。");
-}
-
-// A value isn't of the type that its field has here: looks for the first one.
-void ReceivedRecords::findMisfit(const Set& set) {
-    const QString person = isForUnits() ? "'' A0100" : "A0100", table = set.table.name();
-    for (const Field& field : set.fields) {
-        if (!common::hasColumn(package_.cn(), table, field.name)) continue;
-        const WorkTable probe(cn_, "Probe");
-        cn_.Execute("select " + field.name + " into " + probe + " from " + table + " where 1=0");
-        for (const ado::Row row :
-             package_.cn().Execute("select B0110," + person + "," + field.name + " from " + table +
-                                   " where " + field.name + " is not null"))
-            try {
-                cn_.Execute("insert into " + probe + " values(?)", {row.value(2)});
-            } catch (const ado::Error& error) {
-                if (error.number() != tsql::CannotConvert) throw;
-                refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + field.caption +
-                       "”不能是“" + row.text(2).left(longestName) + "”，没有接收。");
-            }
-    }
-    refuse("数据包中“" + set.name + "”的记录不合规则，没有接收。");
 }
 
 QString ReceivedRecords::withOwn(const Set& set, const QString& rows) const {
@@ -273,20 +250,21 @@ void ReceivedRecords::match(const Set& set, const QString& rows) {
     cn_.Execute("update s set OwnID=-t.ID" + withOwn(set, rows) + says + free);
     cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + sameId + free +
                 (set.date.isEmpty() ? QString() : " and " + common::agree("s", "t", {set.date})));
-    cn_.Execute("delete from " + rows + " where OwnID<0");
 }
 
 // Those that an own row says already. The equal rows are written before, or one that changes would count.
 void ReceivedRecords::leaveOutKnown(const Set& set, const QString& rows) {
-    cn_.Execute("delete s" + withOwn(set, rows) + " and " + common::agree("s", "t", set.columns()));
+    const QString fresh = withOwn(set, rows) + " and s.OwnID is null";
+    cn_.Execute("delete s" + fresh + " and " + common::agree("s", "t", set.columns()));
     if (set.begin.isEmpty()) return;
     for (const ado::Row row :
-         cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + withOwn(set, rows)))
+         cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + fresh))
         refuse("数据包中没有“" + set.name + "”的“" + set.begin + "”，分不清“" +
-               who(row.text(0), row.text(1)) + "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
+               tests_.nameOf(row.text(0), row.text(1)) +
+               "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
 }
 
-// Writes the equal rows and takes them out.
+// Writes the equal rows.
 void ReceivedRecords::update(const Set& set, const QString& rows, ReceiveMode mode) {
     QStringList values, lost{"1=0"};
     for (const Field& field : set.fields) values << field.name + "=s." + field.name;
@@ -299,8 +277,39 @@ void ReceivedRecords::update(const Set& set, const QString& rows, ReceiveMode mo
                             same("t", "s") + " and t.ID=s.OwnID where " +
                             common::differ("s", "t", set.columns()) + " or " + lost.join(" or ");
     taken_.changed += cn_.value("select count(*)" + changed).toInt();
+    const Totals totals(cn_, set.table, set.columns());
+    totals.list("select t.B0110,t.A0100,t.ID" + changed);
     cn_.Execute("update t set " + values.join(',') + changed);
-    cn_.Execute("delete from " + rows + " where OwnID is not null");
+    totals.write();
+}
+
+QStringList ReceivedRecords::units() {
+    QStringList out;
+    for (const ado::Row row :
+         package_.cn().Execute("select distinct B0110 from " + package_.mainSet().name()))
+        out << row.text(0);
+    return out;
+}
+
+QDateTime ReceivedRecords::overtaken() {
+    QDateTime out;
+    if (!package_.made().isValid()) return out;
+    const QStringList sent = units();
+    for (const ado::Row row :
+         cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
+                     {package_.category(), package_.made()}))
+        if (sent.contains(row.text(0))) out = std::max(out, row.date(1));
+    return out;
+}
+
+void ReceivedRecords::noteTime() {
+    // A clock that is ahead would make all later packages old.
+    const QDateTime made = std::min(package_.made(), ado::serverTime());
+    if (!made.isValid()) return;
+    std::vector<QVariantList> times;
+    for (const QString& unit : units()) times.push_back({package_.category(), unit, made});
+    cn_.WriteRows("delete from sr_ReceivedRecord where typeid=? and B0110=? and Made<=?", times);
+    cn_.WriteRows("insert into sr_ReceivedRecord(typeid,B0110,Made) values(?,?,?)", times);
 }
 
 int ReceivedRecords::losers() {
@@ -321,114 +330,31 @@ int ReceivedRecords::losers() {
 
 // --- into the own sets ---
 
-// Departments and posts of the other office may not be here, or belong to another unit. Who is here stays in
-// his; a new person stands in the unit itself.
-void ReceivedRecords::keepPlaces(const Set& set, const QString& rows) {
-    const common::CodeBook codes(cn_);
-    for (const QString column : {"E0122", "M9021"}) {
-        if (!set.columns().contains(column)) continue;
-        std::vector<QVariantList> foreign;
-        for (const ado::Row row : cn_.Execute("select distinct B0110," + column + " from " + rows +
-                                              " where isnull(" + column + ",'')<>''")) {
-            const common::CodeItem* place = codes.find("UM", row.text(1));
-            if (!place || place->kind != "UM" || codes.unitOf(row.text(1)) != row.text(0))
-                foreign.push_back({row.text(0), row.text(1)});
-        }
-        cn_.WriteRows("update s set " + column + "=(select t." + column + " from " + set.table.name() +
-                          " t where " + same("t", "s") + ") from " + rows + " s where s.B0110=? and s." +
-                          column + "=?",
-                      foreign);
-    }
-}
-
 // Who is here keeps his place in the list; the others come behind it, in their order.
 void ReceivedRecords::takeMain(const Set& set) {
     const QString own = set.table.name();
     const WorkTable rows = stage(set);
-    if (!isForUnits()) keepPlaces(set, rows);
+    if (!isForUnits()) tests_.keepPlaces(rows);
     cn_.Execute("update s set OwnID=t.ID from " + rows + " s inner join " + own + " t on " + same("t", "s"));
     update(set, rows, ReceiveMode::Update);
     if (isForUnits()) return;
+    cn_.Execute("delete from " + rows + " where OwnID is not null");
     int id = cn_.value("select max(ID) from " + own).toInt();
     std::vector<QVariantList> places;
-    for (const ado::Row row : cn_.Execute("select B0110,A0100,ID from " + rows + " order by ID,B0110,A0100"))
-        places.push_back({id += 100, row.text(0), row.text(1), row.value(2)});
-    renumber(rows, places);
-    cn_.Execute("update " + rows + " set ID=OwnID,Status=?,Status2=''", {current});
+    for (const ado::Row row : cn_.Execute("select B0110,A0100 from " + rows + " order by ID,B0110,A0100"))
+        places.push_back({id += 100, row.text(0), row.text(1)});
+    const WorkTable fresh(cn_, "Fresh");
+    cn_.Execute("create table " + fresh +
+                "(ID int,B0110 varchar(20),A0100 varchar(30),primary key(B0110,A0100))");
+    cn_.WriteRows("insert into " + fresh + " values(?,?,?)", places);
+    cn_.Execute("update s set ID=f.ID,Status=?,Status2='' from " + rows + " s inner join " + fresh +
+                    " f on " + same("f", "s"),
+                {current});
     common::copyRows(cn_, rows, own);
     taken_.newcomers = int(places.size());
 }
 
-// OwnID takes the new numbers: ID, unit, person and former ID. A work table has no index to find them one by
-// one.
-void ReceivedRecords::renumber(const QString& rows, const std::vector<QVariantList>& numbers) {
-    const WorkTable fresh(cn_, "Fresh");
-    cn_.Execute("create table " + fresh +
-                "(ID int,B0110 varchar(20),A0100 varchar(30),Former int,primary key(B0110,A0100,Former))");
-    cn_.WriteRows("insert into " + fresh + " values(?,?,?,?)", numbers);
-    cn_.Execute("update s set OwnID=f.ID from " + rows + " s inner join " + fresh + " f on " +
-                same("f", "s") + " and f.Former=s.ID");
-}
-
-// Gives rows a free ID in their place by date, or without dates by their ID, among those that their person
-// has. OwnID then has it.
-void ReceivedRecords::place(const Set& set, const QString& rows) {
-    struct Line {
-        int id = 0;
-        QVariant date = {};
-        int before = 0;  // ID on its arrival, or here
-        bool isNew = false;
-    };
-    const QString own = set.table.name(), date = set.date.isEmpty() ? "null" : set.date,
-                  columns =
-                      QString("select B0110,") + (isForUnits() ? "''" : "A0100") + ",ID," + date + " from ";
-    QMap<QPair<QString, QString>, QVector<Line>> here, fresh;
-    for (const ado::Row row : cn_.Execute(columns + own + " where " + key() + " in (select " + key() +
-                                          " from " + rows + ") order by ID"))
-        here[{row.text(0), row.text(1)}] << Line{int(row.integer(2)), row.value(3), int(row.integer(2))};
-    if (here.isEmpty()) return;
-    for (const ado::Row row : cn_.Execute(columns + rows + " where " + key() + " in (select " + key() +
-                                          " from " + own + ") order by " + date + ",ID"))
-        fresh[{row.text(0), row.text(1)}]
-            << Line{int(row.integer(2)), row.value(3), int(row.integer(2)), true};
-
-    std::vector<QVariantList> moved, placed;
-    for (const auto& [person, lines] : fresh.asKeyValueRange()) {
-        QVector<Line>& all = here[person];
-        bool isFull = false;
-        for (Line line : lines) {
-            const auto next = std::ranges::find_if(all, [&](const Line& each) {
-                return !each.date.isValid() && !line.date.isValid()
-                           ? each.id > line.id
-                           : each.date.toDateTime() > line.date.toDateTime() ||
-                                 (!line.date.isValid() && each.date.isValid());
-            });
-            const int before = next == all.begin() ? 0 : (next - 1)->id;
-            const bool isLast = next == all.end();
-            if (line.id <= before || (!isLast && line.id >= next->id))
-                line.id = isLast ? (before / 100 + 1) * 100 : before + (next->id - before) / 2;
-            isFull |= line.id == before;
-            all.insert(next - all.begin(), line);
-        }
-        for (int i = 0; i < all.size(); ++i) {
-            if (isFull) all[i].id = (i + 1) * 100;
-            const QVariantList change{all[i].id, person.first, person.second, all[i].before};
-            if (all[i].isNew)
-                placed.push_back(change);
-            else if (all[i].id != all[i].before)
-                moved.push_back(change);
-        }
-    }
-    const QString where = QString(" where B0110=? and ") + (isForUnits() ? "''" : "A0100") + "=? and ID=?";
-    // Two rows of a person never share an ID.
-    cn_.WriteRows("update " + own + " set ID=-?" + where, moved);
-    if (!moved.empty()) cn_.Execute("update " + own + " set ID=-ID where ID<0");
-    renumber(rows, placed);
-    cn_.Execute("update " + rows + " set ID=OwnID,Status=? where OwnID is not null", {former});
-}
-
 void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
-    const QString own = set.table.name();
     const WorkTable rows = stage(set);
     ado::asPart(0.1, 0.4, [&] { match(set, rows); });
     ado::asPart(0.4, 0.7, [&] {
@@ -436,18 +362,14 @@ void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
         leaveOutKnown(set, rows);
     });
     const ado::Turn::Part rest(0.7, 1, ado::Turn::Part::OneStatement);
-    place(set, rows);
-    taken_.added += cn_.value("select count(*) from " + rows).toInt();
-    common::copyRows(cn_, rows, own);
-    // The latest row is the current one where others were here before.
-    cn_.Execute("update " + own + " set Status=? where left(Status,1)='1' and " + key() + " in (select " +
-                    key() + " from " + rows + " where OwnID is not null)",
-                {former});
-    common::repairCurrentRows(cn_, own, "select " + key() + " from " + rows);
+    taken_.added += common::addInPlace(cn_, set.table.name(), rows, set.date);
+    const Totals totals(cn_, set.table, set.columns());
+    totals.list("select B0110,A0100,ID from " + rows);
+    totals.write();
 }
 
 // Photos are too many to lie in memory or in a work table. Who has none here gets them at once.
-void ReceivedRecords::takeMedia(ReceiveMode mode) {
+void ReceivedRecords::takeMedia() {
     const QString table = package_.mainSet().media(), keys = isForUnits() ? "B0110" : "B0110,A0100";
     ado::Connection& package = package_.cn();
     if (!common::hasTable(package, table)) return;
@@ -456,11 +378,8 @@ void ReceivedRecords::takeMedia(ReceiveMode mode) {
                      " p where " + same("p", "m") + ")")
             .RecordCount() > 0)
         refuse("数据包中有不属于任何人员的照片，没有接收。");
-    QStringList slots_, long_;
-    for (int slot = 1; slot <= 5; ++slot) {
-        slots_ << QString("caption%1").arg(slot) << QString("ole%1").arg(slot);
-        long_ << QString("len(caption%1)>%2").arg(slot).arg(longestCaption);
-    }
+    QStringList long_;
+    for (int slot = 1; slot <= 5; ++slot) long_ << QString("len(caption%1)>%2").arg(slot).arg(longestCaption);
     if (package.value("select top 1 B0110 from " + table + " where " + long_.join(" or ")).isValid())
         refuse("数据包中有照片的名称太长，没有接收。");
     listKeys(ownMedia, cn_, table);
@@ -471,26 +390,14 @@ void ReceivedRecords::takeMedia(ReceiveMode mode) {
                      [&](int rows) { ado::Turn::Part::advance(double(done += rows) / all); });
     taken_.added += all;
 
-    const QString where = isForUnits() ? " where B0110=?" : " where B0110=? and A0100=?",
-                  values = "select " + slots_.join(',') + " from " + table + where;
     for (const ado::Row each : package.Execute("select " + keys + " from " + table + " where " + isHere)) {
-        QVariantList person{each.value(0)};
-        if (!isForUnits()) person << each.value(1);
-        const ado::Recordset theirs = package.Execute(values, person), ours = cn_.Execute(values, person);
-        QStringList changes;
-        QVariantList bound;
-        for (int i = 0; i < slots_.size(); i += 2) {
-            const bool isEmpty = theirs.row().value(i + 1).toByteArray().isEmpty();
-            if (isEmpty && mode == ReceiveMode::Update) continue;
-            for (const int column : {i, i + 1})
-                if (theirs.row().value(column) != ours.row().value(column)) {
-                    changes << slots_[column] + "=?";
-                    bound << theirs.row().value(column);
-                }
-        }
-        if (changes.isEmpty()) continue;
-        cn_.Execute("update " + table + " set " + changes.join(',') + where, bound + person);
-        ++taken_.changed;
+        const common::PersonKey key{each.text(0), isForUnits() ? QString() : each.text(1)};
+        const ado::Recordset files =
+            package.Execute(QString("select ") + common::MediaStore::columns + " from " + table +
+                                " where B0110=?" + (isForUnits() ? "" : " and A0100=?"),
+                            isForUnits() ? QVariantList{key.unit} : QVariantList{key.unit, key.person});
+        if (common::MediaStore(cn_, package_.category(), key).take(files.row(), common::MediaStore::Replaced))
+            ++taken_.changed;
     }
 }
 
@@ -505,12 +412,13 @@ ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
         sets_[done].table.isMain() ? takeMain(sets_[done]) : takeSet(sets_[done], mode);
     }
     const auto media = ado::Turn::Part::step(steps - 1, steps);
-    takeMedia(mode);
+    takeMedia();
     if (persons_) {
         persons_->requireSeen("IsNew=1");
         persons::keepNumbersFree(cn_);
     }
     persons_.reset();
+    noteTime();
     transaction.commit();
     return taken_;
 }

@@ -4,6 +4,7 @@
 #include "common/FieldModel.h"
 #include "exchange/Arrivals.h"
 #include "exchange/RecordPackage.h"
+#include "exchange/RowTests.h"
 
 namespace exchange {
 
@@ -25,6 +26,9 @@ class ReceivedRecords {
         int newcomers = 0, changed = 0, added = 0;  // persons, and rows of those who are here and of them
     };
     Taken take(ReceiveMode mode);
+    // When a later package of the same category and units was made, if one has been taken in: this one would
+    // bring former values back.
+    QDateTime overtaken();
     // Rows that would lose values of fields that weren't sent.
     int losers();
     // Of the package, that may be shown here: sets and their names, the main set first.
@@ -42,26 +46,22 @@ class ReceivedRecords {
         QStringList columns() const;
     };
     void readSets();
+    void requireMediaRights();
     void require();
     void listKeys(const char* name, ado::Connection& from, const QString& table);
-    void requirePlainKeys(ado::Connection& cn, const QString& table) const;
+    QStringList units();
+    void noteTime();
     void takeUnits();
     void takePersons();
 
     common::WorkTable stage(const Set& set);
-    void checkValues(const Set& set, const QString& rows);
-    [[noreturn]] void findMisfit(const Set& set);
-    QString who(const QString& unit, const QString& person);
     QString withOwn(const Set& set, const QString& rows) const;
     void match(const Set& set, const QString& rows);
     void leaveOutKnown(const Set& set, const QString& rows);
     void update(const Set& set, const QString& rows, ReceiveMode mode);
     void takeMain(const Set& set);
-    void keepPlaces(const Set& set, const QString& rows);
     void takeSet(const Set& set, ReceiveMode mode);
-    void place(const Set& set, const QString& rows);
-    void renumber(const QString& rows, const std::vector<QVariantList>& numbers);
-    void takeMedia(ReceiveMode mode);
+    void takeMedia();
 
     bool isForUnits() const { return package_.isForUnits(); }
     // Two tables, by their aliases, speak of the same person or unit.
@@ -71,6 +71,7 @@ class ReceivedRecords {
     ado::Connection& cn_;
     const common::Rights& rights_;
     RecordPackage& package_;
+    const RowTests tests_;
     QVector<Set> sets_;  // the main set first, if it was sent
     QStringList unknown_;
     std::optional<Arrivals> persons_;

@@ -26,8 +26,8 @@ void requireHeading(const QString& file) {
 }  // namespace
 
 RecordPackage::RecordPackage(const QString& category, const QString& sender)
-    : category_(category), sender_(sender) {
-    begin({{"Category", category}, {"Sender", sender}});
+    : category_(category), sender_(sender), made_(ado::serverTime()) {
+    begin({{"Category", category}, {"Sender", sender}, {"Made", made_.toString(Qt::ISODate)}});
 }
 
 RecordPackage::RecordPackage(const QString& file) {
@@ -36,6 +36,7 @@ RecordPackage::RecordPackage(const QString& file) {
     open();
     category_ = said("Category");
     sender_ = said("Sender").left(200);
+    made_ = QDateTime::fromString(said("Made"), Qt::ISODate);
     const QString main = common::isId(category_) ? mainSet().name() : QString();
     if (main.isEmpty() || !common::hasTable(cn_, "sr_viewitem") || !common::hasTable(cn_, main))
         refuse("这个文件不是人员或机构信息的数据包：" + file);

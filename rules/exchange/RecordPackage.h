@@ -19,6 +19,7 @@ class RecordPackage : public Parcel {
 
     const QString& category() const { return category_; }
     const QString& sender() const { return sender_; }  // names of their units
+    const QDateTime& made() const { return made_; }    // invalid: by an older version, which didn't tell
     bool isForUnits() const { return category_.startsWith('C'); }
     common::SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", category_}; }
     SetFields fields();                    // that were sent
@@ -28,6 +29,7 @@ class RecordPackage : public Parcel {
 
   private:
     QString category_, sender_;
+    QDateTime made_;
     QStringList keyed_;  // tables with a key
 };
 

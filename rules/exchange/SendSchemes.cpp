@@ -6,6 +6,7 @@
 #include "common/Names.h"
 #include "common/Refuse.h"
 #include "common/WorkTable.h"
+#include "tsql/Syntax.h"
 
 namespace exchange {
 
@@ -51,7 +52,7 @@ std::optional<SendScheme> SendSchemes::find(const QString& name) const {
     const ado::Recordset found = cn_.Execute(QString(columns) + " and sendname=?", {category_, name});
     if (found.RecordCount() == 0) return std::nullopt;
     SendScheme out = schemeOf(found.row());
-    if (!out.choice.persons.isEmpty() && !common::isQuery(out.choice.persons))
+    if (!out.choice.persons.isEmpty() && !tsql::isQuery(out.choice.persons.toStdString()))
         common::refuse("发送方案“" + name + "”的人员范围不是查询。");
     return out;
 }

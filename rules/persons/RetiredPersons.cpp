@@ -2,62 +2,72 @@
 
 #include "ado/Turn.h"
 #include "common/Changes.h"
-#include "common/CurrentRows.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
 #include "persons/Deletion.h"
+#include "persons/FormerRecords.h"
 
 namespace persons {
 
-namespace {
-
-// Of a set also the row of the same number, or one that says the same.
-QString isThere(ado::Connection& cn, const common::SetTable& main, const QString& table,
-                const QString& there) {
-    QString out = "exists(select * from " + there + " t where t.B0110=" + table +
-                  ".B0110 and t.A0100=" + table + ".A0100";
-    if (table != main.name() && table != main.media()) {
-        QStringList shared;
-        for (const QString& column : common::columnsOf(cn, table))
-            if (!QStringList{"B0110", "A0100", "ID", "Status", "Status2"}.contains(column) &&
-                common::hasColumn(cn, there, column))
-                shared << column;
-        out += " and (t.ID=" + table + ".ID or " + common::agree("t", table, shared) + ")";
-    }
-    return out + ")";
+void noteRetirements(ado::Connection& cn, const QVector<Retirement>& retirements) {
+    std::vector<QVariantList> rows;
+    for (const auto& [person, date] : retirements)
+        rows.push_back({date.startOfDay(), person.unit, person.person});
+    cn.WriteRows("update " + common::SetTable("A001", retiredCategory).name() +
+                     " set G0124=? where B0110=? and A0100=?",
+                 rows);
 }
 
-// What came for them from elsewhere needn't be everything: photos and rows that they lack there go along, and
-// the rest is kept as for anybody who is moved.
-void keepRecords(ado::Connection& cn, const QString& category, const common::PersonKeys& keys) {
-    const common::SetTable main("A001", category);
-    const QStringList known = common::tablesOfCategory(cn, retiredCategory);
-    for (const QString& table : common::tablesOfCategory(cn, category)) {
-        const QString there = table.chopped(category.size()) + retiredCategory;
-        if (table.startsWith("GZ_") || !known.contains(there)) continue;
-        common::copyRows(cn, table, there, keys.condition() + " and not " + isThere(cn, main, table, there));
-        if (table != main.media()) common::repairCurrentRows(cn, there, keys.query());
+void restoreWages(ado::Connection& cn, const QString& category, const common::PersonKeys& persons) {
+    const common::SetTable wages("A058", category), pensions("A058", retiredCategory);
+    const QStringList known = common::columnsOf(cn, pensions.name());
+    QStringList own, values;
+    for (const QString& column : common::columnsOf(cn, wages.name())) {
+        if (QStringList{"B0110", "A0100", "ID", "Status", "Status2", "E5845"}.contains(column)) continue;
+        if (!known.contains(column)) own << column + " is not null";
+        values << column + "=s." + column;
     }
-    common::KeptRows(cn, category, retiredCategory).keep(keys);
+    if (own.isEmpty()) return;
+    const common::WorkTable last(cn, "Last");
+    cn.Execute("select B0110,A0100,max(ID) ID into " + last + " from " + wages.name() + " where " +
+               persons.condition() + " and (" + own.join(" or ") + ") group by B0110,A0100");
+    cn.Execute("update t set " + values.join(',') + " from " + wages.name() + " t inner join " + last +
+               " l on l.B0110=t.B0110 and l.A0100=t.A0100 inner join " + wages.name() +
+               " s on s.B0110=l.B0110 and s.A0100=l.A0100 and s.ID=l.ID where left(t.Status,1)='1' and "
+               "t.ID>l.ID");
 }
-
-}  // namespace
 
 const QStringList& formerCategories() {
     static const QStringList all{"A001", "A002", "A021"};
     return all;
 }
 
-QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights& rights) {
+QString isSame(const QString& one, const QString& other) {
+    QStringList parts;
+    for (const char* field : {"A0101", "C0139"})
+        parts << QString("(isnull(%1.%3,'')<>'' and %1.%3=isnull(%2.%3,''))").arg(one, other, field);
+    return "(" + parts.join(" or ") + ")";
+}
+
+QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights& rights,
+                                      const QString& keys) {
     QVector<RetiredPerson> out;
     for (const QString& category : formerCategories()) {
         const common::SetTable main("A001", category);
         const QString allowed = rights.clause(main);
-        for (const ado::Row row : cn.Execute("select B0110,A0100,A0101,C0139 from " + main.name() +
-                                             " where B0110+A0100 in (select B0110+A0100 from " +
-                                             common::SetTable("A001", retiredCategory).name() + ")" +
-                                             (allowed.isEmpty() ? "" : " and " + allowed) + " order by ID"))
-            out.append({{row.text(0), row.text(1)}, category, row.text(2).trimmed(), row.text(3).trimmed()});
+        for (const ado::Row row :
+             cn.Execute("select " + main.name() + ".B0110," + main.name() + ".A0100," + main.name() +
+                        ".E0122," + main.name() + ".A0101," + main.name() + ".C0139 from " + main.name() +
+                        " inner join " + common::SetTable("A001", retiredCategory).name() +
+                        " r on r.B0110=" + main.name() + ".B0110 and r.A0100=" + main.name() + ".A0100 and " +
+                        isSame("r", main.name()) + " where " + (allowed.isEmpty() ? "1=1" : allowed) +
+                        (keys.isEmpty() ? QString() : " and r.B0110+r.A0100 in (" + keys + ")") +
+                        " order by " + main.name() + ".ID"))
+            out.append({{row.text(0), row.text(1)},
+                        category,
+                        row.text(2).trimmed(),
+                        row.text(3).trimmed(),
+                        row.text(4).trimmed()});
     }
     return out;
 }
@@ -81,7 +91,10 @@ void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& pers
             common::requireDecided(cn, category, {waiting.text(0), waiting.text(1)});
         {
             const ado::Turn::Part keeping(0, 0.6);
-            keys.inPortions([&](const common::PersonKeys& some) { keepRecords(cn, category, some); });
+            keys.inPortions([&](const common::PersonKeys& some) {
+                mergeRecords(cn, category, retiredCategory, some);
+                common::KeptRows(cn, category, retiredCategory).keep(some);
+            });
         }
         const ado::Turn::Part removal(0.6, 1);
         remove(cn, {"A001", category}, keys, rights);

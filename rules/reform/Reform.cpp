@@ -86,7 +86,7 @@ Outcome run(ado::Connection& cn, const Request& request) {
 
 Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind) {
     registerProcedures();
-    ado::Transaction all(cn);
+    ado::Transaction all(cn, request.category);
     Run run(cn, request, whom(request, kind));
     if (run.isEmpty()) return {};
     requireAmounts(run, kind);

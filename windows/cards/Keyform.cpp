@@ -30,7 +30,7 @@ struct Keyform::Load : QObject {
         : settings(host),
           codes(*host.Cn, host.rights.DEP_TREE),
           texts(codes),
-          view(*host.Cn, host.UserName),
+          view(host.NumberCn ? *host.NumberCn : *host.Cn, host.UserName),
           record(texts, view),
           editor(record, texts, view),
           store(settings) {
@@ -363,6 +363,11 @@ bool Keyform::Private::write() {
         return true;
     } catch (const common::Outdated& error) {
         attempt([&] { tellConflicts(error); });
+    } catch (const common::PlaceGone& error) {
+        load->codes.forget();
+        load->editor.showAll();
+        MsgBox(&card, QString::fromUtf8(error.what()), {}, Icon::Warning);
+        emit card.PlaceGone();
     } catch (const ado::Error& error) {
         files::log("Card: " + error.text());
         if (error.number() == tsql::DuplicateKey)
@@ -441,7 +446,7 @@ bool Keyform::Save() {
         if (const auto refusal = CardStore::Check(p_->load->record, p_->load->texts))
             return p_->load->editor.tell(*refusal), false;
     if (!SaveInformation()) return false;
-    isBatch ? MsgBox(this, "增加完毕！", "批量增加") : MsgBox(this, "存盘成功！", "存盘");
+    isBatch ? MsgBox(this, "增加完毕！", "批量增加") : MsgBox(this, p_->load->settings.SavedText, "存盘");
     emit DataSaved();
     return true;
 }

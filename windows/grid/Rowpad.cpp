@@ -12,6 +12,7 @@
 
 #include "common/Categories.h"
 #include "common/MediaStore.h"
+#include "common/Records.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "files/Log.h"
@@ -88,6 +89,10 @@ struct Rowpad::Private {
         } catch (const common::Replaced& change) {
             tried([&] { readAgain({change.row.person}, change.row); });
             tell(QString::fromUtf8(change.what()));
+            return false;
+        } catch (const common::PlaceGone& refusal) {
+            tell(QString::fromUtf8(refusal.what()));
+            emit grid.PlaceGone();
             return false;
         } catch (const std::exception& error) {
             tell(QString::fromUtf8(error.what()), Icon::Critical);
@@ -276,7 +281,7 @@ void Rowpad::Private::endEdit() {
 void Rowpad::Private::giveUp(const QString& why) {
     if (model.rows().count() == 0) return;
     view.dropEdit();
-    model.clear();
+    model.clear(true);
     announceRow();
     announceUndo();
     tell(why, Icon::Critical);

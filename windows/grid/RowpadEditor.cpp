@@ -36,7 +36,7 @@ void RowpadEditor::report(const QVector<Change>& changes) const {
 }
 
 void RowpadEditor::undo(int count) {
-    ado::Transaction transaction(shown_.dataCn());
+    ado::Transaction transaction(shown_.dataCn(), shown_.TypeID);
     for (int i = 0; i < count; ++i) {
         const auto act = ado::Turn::Part::step(i, count);
         try {

@@ -73,6 +73,7 @@ void RowpadModel::show(const QStringList& chosen) {
         if (!common::isId(shown_.SetID.toUpper()) || !common::isId(shown_.TypeID.toUpper()) ||
             !shown_.rights.T_Priv.has(shown_.SetID))
             return;
+        isUnread_ = true;  // also when nobody can say what there is
         openColumns(chosen);
         isUnread_ = !columns_.empty();
     }
@@ -150,12 +151,13 @@ void RowpadModel::openColumns(const QStringList& chosen) {
     query_ = RowpadQuery(shown_, shown);
 }
 
-void RowpadModel::clear() {
+void RowpadModel::clear(bool isUnread) {
     beginResetModel();
     forgetRows();
     columns_.clear();
     fields_.clear();
     query_ = {};
+    isUnread_ = isUnread;
     editor_.forgetActs();
     endResetModel();
 }

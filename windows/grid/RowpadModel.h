@@ -20,7 +20,7 @@ class RowpadModel : public QAbstractTableModel {
     // ID, fields. Which fields, and in which order, the user may have chosen; empty = all.
     void open();  // reads the codes anew
     void show(const QStringList& chosen);
-    void clear();
+    void clear(bool isUnread = false);  // True: there may be rows, but they can't be read
 
     struct Column {
         common::Field field;

@@ -1,6 +1,6 @@
 #include "queries/StoredQueries.h"
 
-#include "common/Names.h"
+#include "tsql/Syntax.h"
 
 namespace queries {
 
@@ -9,7 +9,7 @@ QVector<NamedQuery> StoredQueries::list() const {
     for (const ado::Row row : cn_.Execute(
              "select cx_mainid,cx_name,cx_result from SR_Cx where typeid=? and username=? order by cx_mainid",
              {category_, user_}))
-        if (common::isQuery(row.text(2))) out.append({int(row.integer(0)), row.text(1), row.text(2)});
+        if (tsql::isQuery(row.text(2).toStdString())) out.append({int(row.integer(0)), row.text(1), row.text(2)});
     return out;
 }
 

@@ -67,6 +67,13 @@ class DueModel : public QAbstractTableModel {
     QVector<QStringList> lines_;
 };
 
+QString markOf(const QVector<QStringList>& lines) {
+    QStringList persons;
+    for (const QStringList& line : lines) persons << line[0] + line[1] + line[5] + line[6];
+    persons.sort();
+    return QCryptographicHash::hash(persons.join('\n').toUtf8(), QCryptographicHash::Md5).toHex();
+}
+
 }  // namespace
 
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
@@ -101,6 +108,7 @@ Retirewatch::Due Retirewatch::dueOn(const QDate& today) const {
     std::ranges::stable_sort(due.lines, {}, [](const QStringList& line) {
         return std::pair(line[stateColumn] == ofAge, line[0]);
     });
+    due.mark = markOf(due.lines);
     return due;
 }
 
@@ -143,11 +151,7 @@ void Retirewatch::done(int result) {
 
 // The same persons are told once a month.
 bool Retirewatch::isNews(const Due& due) const {
-    QStringList persons;
-    for (const QStringList& line : due.lines) persons << line[0] + line[1] + line[5] + line[6];
-    persons.sort();
-    const QByteArray mark = QCryptographicHash::hash(persons.join('\n').toUtf8(), QCryptographicHash::Md5);
-    const QString now = due.today.toString("yyyyMM ") + mark.toHex(), key = UserName.toUpper() + " " + TypeID;
+    const QString now = due.today.toString("yyyyMM ") + due.mark, key = UserName.toUpper() + " " + TypeID;
     const start::SuiteConfig config;
     if (config.ReadIni("Retirewatch", key) == now) return false;
     config.WriteIni("Retirewatch", key, now);

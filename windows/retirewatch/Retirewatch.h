@@ -39,6 +39,7 @@ class Retirewatch : public QDialog, public common::Viewer {
         QDate today;
         QVector<QStringList> lines;
         int late = 0;
+        QString mark = {};  // tells them from others
     };
     Due dueOn(const QDate& today) const;
     bool isNews(const Due& due) const;

@@ -424,7 +424,6 @@ void MainForm::load() {
         return;
     }
     repairRecords();
-    logId_ = session_.SysCommon.LogEnter(session_.program().right);
     const start::SuiteConfig config;
     commands_["YnEdit"]->setChecked(session_.allows("_EDIT") &&
                                     config.ReadIni(session_.ownSection(), "EditType") == "Edit");
@@ -438,6 +437,7 @@ void MainForm::load() {
     setWindowState(Qt::WindowMaximized);
     emit categoryChanged();
     emit stateChanged();
+    log_.emplace(session_.SysCommon, session_.program().right);
     emit loaded();
     QTimer::singleShot(0, this, &MainForm::runStartCommand);
 }
@@ -529,7 +529,6 @@ void MainForm::closeEvent(QCloseEvent* event) {
                                       commands_["subset"]->isChecked() ? "1" : "0");
         list_->saveLayout();
     });
-    if (logId_ != 0) session_.SysCommon.LogLeave(logId_);
     QMainWindow::closeEvent(event);
 }
 

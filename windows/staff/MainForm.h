@@ -11,6 +11,7 @@
 #include "staff/Session.h"
 #include "start/Commands.h"
 #include "start/Launcher.h"
+#include "start/LogEntry.h"
 
 class QMdiSubWindow;
 namespace Ui {
@@ -102,7 +103,7 @@ class MainForm : public QMainWindow {
     QLabel* setKind_;
     QLabel* panels_[4];
     QProgressBar* PB1_;
-    int logId_ = 0;
+    std::optional<start::LogEntry> log_;
 };
 
 }  // namespace staff

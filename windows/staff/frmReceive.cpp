@@ -11,6 +11,11 @@ using desktop::Icon;
 using desktop::MsgBox;
 using exchange::ReceiveMode;
 
+QString origin(const exchange::RecordPackage& package) {
+    return package.sender() +
+           (package.made().isValid() ? package.made().toString("（yyyy-MM-dd HH:mm 打包）") : QString());
+}
+
 frmReceive::frmReceive(Session& session, exchange::RecordPackage& package, exchange::ReceivedRecords& records,
                        QWidget* parent)
     : QDialog(parent),
@@ -23,13 +28,28 @@ frmReceive::frmReceive(Session& session, exchange::RecordPackage& package, excha
                                .arg(package.count())
                                .arg(package.isForUnits() ? "个机构" : "人",
                                     common::categoryName(session.StandardCn, package.category()),
-                                    package.sender()));
+                                    origin(package)));
     connect(ui_->cmdReceive, &QPushButton::clicked, this,
             [this] { desktop::attempt(this, windowTitle(), [this] { receive(); }); });
     connect(ui_->cmdRback, &QPushButton::clicked, this, &QDialog::reject);
 }
 
 frmReceive::~frmReceive() = default;
+
+bool frmReceive::mayTakeBack() {
+    const QDateTime later =
+        start::withProgress("正在核对数据包...", this, [this] { return records_.overtaken(); });
+    if (!later.isValid()) return true;
+    const QString form = "yyyy-MM-dd HH:mm";
+    return MsgBox(this,
+                  {.text = QString("这个数据包是 %1 打包的，而本单位已经接收过这些机构 %2 打包的数据。\n"
+                                   "再接收这个旧的数据包，较新的内容会被改回去。是否仍然接收？")
+                               .arg(package_.made().toString(form), later.toString(form)),
+                   .title = windowTitle(),
+                   .icon = Icon::Warning,
+                   .buttons = desktop::Buttons::OkCancel,
+                   .loses = true}) == desktop::Answer::Ok;
+}
 
 // Fields that weren't sent are empty afterwards.
 bool frmReceive::mayOverwrite() {
@@ -50,6 +70,7 @@ void frmReceive::receive() {
             this,
             package_.isForUnits() ? "发送的数据库中不应包含单位数据!" : "发送的数据库中不应包含人员数据!",
             windowTitle(), Icon::Warning));
+    if (!mayTakeBack()) return;
     const ReceiveMode mode = ui_->OptOver->isChecked() ? ReceiveMode::Overwrite : ReceiveMode::Update;
     if (mode == ReceiveMode::Overwrite && !mayOverwrite()) return;
     const exchange::ReceivedRecords::Taken taken =

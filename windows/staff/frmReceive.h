@@ -13,6 +13,9 @@ namespace staff {
 
 class Session;
 
+// Who sent a package, and when he packed it.
+QString origin(const exchange::RecordPackage& package);
+
 // Takes in what another office has sent. It ends accepted when the records are here.
 class frmReceive : public QDialog {
     Q_OBJECT
@@ -23,6 +26,7 @@ class frmReceive : public QDialog {
 
   private:
     void receive();
+    bool mayTakeBack();  // newer values
     bool mayOverwrite();
 
     Session& session_;

@@ -1,6 +1,7 @@
 #include "staff/frmSend.h"
 
 #include <QDir>
+#include <QMouseEvent>
 #include <QScopeGuard>
 #include <tuple>
 
@@ -81,9 +82,9 @@ void frmSend::connectAll() {
     connect(ui_->tvwSet, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem* item) {
         if (!isSetting_) changed(item);
     });
-    // A click on a field's name ticks it too; one on the box has done so already.
-    connect(ui_->tvwSet, &QTreeWidget::itemPressed, this,
-            [this](const QTreeWidgetItem* item) { pressed_ = item->checkState(0); });
+    // A click on a field's name ticks it too; one on the box has done so already, and the tree tells of no
+    // press there.
+    ui_->tvwSet->viewport()->installEventFilter(this);
     connect(ui_->tvwSet, &QTreeWidget::itemClicked, this, [this](QTreeWidgetItem* item) {
         const bool isField = item->childCount() == 0 && item->parent() && item->parent()->parent();
         if (isField && item->checkState(0) == pressed_)
@@ -110,6 +111,14 @@ void frmSend::connectAll() {
     connect(ui_->smd_exit, &QPushButton::clicked, this, &frmSend::deleteScheme);
     connect(ui_->cmdSend, &QPushButton::clicked, this, &frmSend::send);
     connect(ui_->cmdBack, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+bool frmSend::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == ui_->tvwSet->viewport() && event->type() == QEvent::MouseButtonPress)
+        if (const QTreeWidgetItem* item =
+                ui_->tvwSet->itemAt(static_cast<QMouseEvent*>(event)->position().toPoint()))
+            pressed_ = item->checkState(0);
+    return QDialog::eventFilter(watched, event);
 }
 
 void frmSend::load() {

@@ -24,6 +24,9 @@ class frmSend : public QDialog {
     ~frmSend() override;
     void load();
 
+  protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
   private:
     void connectAll();
     void addActions();

@@ -5,6 +5,7 @@
 
 #include "desktop/SaveFile.h"
 #include "staff/Session.h"
+#include "staff/frmReceive.h"
 #include "start/Help.h"
 #include "start/dlgProgress.h"
 #include "ui_frm_receivelist.h"
@@ -59,7 +60,7 @@ void frm_receivelist::addCommands() {
 void frm_receivelist::load() {
     for (const common::NamedSet& set : records_.sets()) ui_->cmb_zj->addItem(set.id + ":" + set.name, set.id);
     ui_->lblFrom->setText(QString("%1发来 %2 %3的信息。请核对，然后选择【入库】。")
-                              .arg(package_.sender(), QString::number(package_.count()),
+                              .arg(origin(package_), QString::number(package_.count()),
                                    package_.isForUnits() ? "个机构" : "人"));
     Rowpad& grid = *ui_->Rowpad1;
     grid.AppPath = session_.AppDir;

@@ -5,21 +5,26 @@
 
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "common/WorkLock.h"
 #include "desktop/Messages.h"
-#include "desktop/Programs.h"
 #include "start/dlgProgress.h"
 
 namespace start {
 
 namespace {
 
+constexpr const char* end = "end";                        // in place of a command line
 constexpr const char* transferItem = "调岗（转岗）管理";  // its lock is always taken anew
+
+QString keyOf(const ado::Login& login) {
+    return QStringList{login.server, login.database.toLower(), login.user.toLower()}.join(' ');
+}
 
 // A work table named like the business. It goes with the program that made it, or with Intake.
 bool lockBusiness(ado::Connection& cn, const QString& table, bool isTakenAnew) {
     if (isTakenAnew) common::dropWorkTable(cn, table);
     try {
-        cn.Execute("create table " + common::bracketed(table) + "(run bit null)");
+        common::takeWorkLock(cn, table);
         return true;
     } catch (const ado::Error& error) {
         if (error.number() != tsql::Refused) throw;
@@ -29,10 +34,17 @@ bool lockBusiness(ado::Connection& cn, const QString& table, bool isTakenAnew) {
 
 }  // namespace
 
-QString Launcher::instanceKey(const QString& program, const QStringList& fields) {
-    if (program == "Duewatch") return (QStringList{program} + fields.mid(0, 2)).join(' ');  // unit, category
-    const bool hasModes = program == "Staffbook" || program == "Payreform";
-    return hasModes && fields.size() > 1 ? program + " " + fields[1] : program;
+desktop::Instance::Key Launcher::instanceKey(const SuiteProgram& program, const Work& work) {
+    QString name = program.name;
+    if (name == "Duewatch") name += " " + work.unitCode + " " + work.personType;
+    return {name, name == "Paydesk" ? QString() : keyOf(work.login)};  // which logs in itself
+}
+
+void Launcher::endAll(const ado::Login& login) {
+    desktop::Instance::tellAll(keyOf(login), {end});
+}
+bool Launcher::isEnd(const QStringList& arguments) {
+    return arguments == QStringList{end};
 }
 
 QString Launcher::path(const QString& program) const {
@@ -44,14 +56,12 @@ bool Launcher::isThere(const QString& program) const {
 }
 
 bool Launcher::isRunning(const QString& program, const Work& work) {
-    return desktop::Instance::isRunning(
-        instanceKey(program.section(' ', 0, 0), suiteProgram(program).commandLine(work)));
+    return desktop::Instance::isRunning(instanceKey(suiteProgram(program), work).program);
 }
 
 bool Launcher::start(const QString& program, const Work& work, QWidget* parent) {
     const QStringList fields = suiteProgram(program).commandLine(work);
-    const QString name = program.section(' ', 0, 0);
-    if (desktop::Instance::bringToFront(instanceKey(name, fields), fields)) return true;
+    if (desktop::Instance::bringToFront(instanceKey(suiteProgram(program), work), fields)) return true;
     if (isThere(program) && desktop::startProgram(path(program), fields, work.login.password)) return true;
     services_.ShowMessage(106, parent, suiteProgram(program).caption);
     return false;
@@ -73,7 +83,7 @@ bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& i
         services_.ShowMessage(14, parent);
         return false;
     }
-    if (desktop::Instance::bringToFront("Intake")) return true;
+    if (desktop::Instance::bringToFront(instanceKey(suiteProgram("Intake"), work))) return true;
     if (!isThere("Intake")) {
         services_.ShowMessage(106, parent, suiteProgram("Intake").caption);
         return false;

@@ -3,6 +3,7 @@
 #include <QStringList>
 #include <QWidget>
 
+#include "desktop/Programs.h"
 #include "start/SuitePrograms.h"
 #include "start/SysCommon.h"
 #include "start/WageBusinesses.h"
@@ -15,6 +16,7 @@ class Launcher {
     explicit Launcher(SysCommon& services) : services_(services) {}
 
     bool isThere(const QString& program) const;
+    // Whoever works with it: what a former user left open counts too.
     static bool isRunning(const QString& program, const Work& work);
     // False after message 106: the program isn't there.
     bool start(const QString& program, const Work& work, QWidget* parent = nullptr);
@@ -31,8 +33,11 @@ class Launcher {
     bool startBusiness(ado::Connection& cn, const BusinessItem& item,
                        const QVector<common::PersonKey>& persons, Work work, QWidget* parent = nullptr);
 
-    // Programs with the same key are the same program in the same mode.
-    static QString instanceKey(const QString& program, const QStringList& fields);
+    // Programs with the same key are the same program in the same mode, for the same user and installation.
+    static desktop::Instance::Key instanceKey(const SuiteProgram& program, const Work& work);
+    // The others close their windows, after a question when something isn't saved.
+    static void endAll(const ado::Login& login);
+    static bool isEnd(const QStringList& arguments);
 
   private:
     QString path(const QString& program) const;

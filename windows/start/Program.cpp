@@ -12,6 +12,7 @@
 #include "start/Launcher.h"
 #include "start/Look.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 
 namespace start {
 
@@ -54,9 +55,11 @@ Program::Program(int& argc, char** argv, const QString& name) : QApplication(arg
     prepareApplication(*this);
     SuiteConfig::setAppPath(applicationDirPath());
     common::registerProcedures();
-    instance_ = std::make_unique<desktop::Instance>(Launcher::instanceKey(name, fields), fields);
+    showWaits();
+    instance_ = std::make_unique<desktop::Instance>(Launcher::instanceKey(*row_, work_), fields);
     instance_->onSecond([this](const QStringList& arguments) {
         raiseWindow();
+        if (Launcher::isEnd(arguments)) return end();
         Work asked;
         if (row_->reads(arguments, asked) && !asked.more.isEmpty()) passOn(asked);
     });
@@ -65,6 +68,12 @@ Program::Program(int& argc, char** argv, const QString& name) : QApplication(arg
 void Program::passOn(const Work& asked) {
     if (take_ && !activeModalWidget()) return take_(asked);
     QTimer::singleShot(500, this, [this, asked] { passOn(asked); });
+}
+
+// The user of this desk has logged in anew.
+void Program::end() {
+    if (!activeModalWidget()) return closeAllWindows();
+    QTimer::singleShot(500, this, &Program::end);
 }
 
 // Where a dialog ends with a message, two windows go at once, and the desktop may give the keyboard to

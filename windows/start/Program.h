@@ -32,6 +32,7 @@ class Program : public QApplication {
 
   private:
     void passOn(const Work& asked);
+    void end();
     void returnKeyboard(const QObject* closed);
 
     Work work_;

@@ -1,5 +1,6 @@
 #include "start/SuitePrograms.h"
 
+#include <QFile>
 #include <algorithm>
 #include <stdexcept>
 
@@ -53,6 +54,17 @@ const SuiteProgram& suiteProgram(const QString& file, const QStringList& fields,
         if (program.file() == file && program.reads(fields, work)) return program;
     work = {};
     return suiteProgram(file);
+}
+
+QString programOf(int process) {
+    QFile file(QString("/proc/%1/cmdline").arg(process));
+    if (process == 0 || !file.open(QFile::ReadOnly)) return {};
+    const QStringList words = QString::fromUtf8(file.readAll()).split(QChar('\0'));
+    const QString name = words[0].section('/', -1);
+    if (std::ranges::find(suitePrograms(), name, &SuiteProgram::file) == suitePrograms().end()) return {};
+    Work work;
+    const QString caption = suiteProgram(name, words.mid(1), work).caption, user = work.login.user;
+    return "“" + caption + "”" + (user.isEmpty() ? QString() : "（" + user + "）");
 }
 
 bool SuiteProgram::isAllowed(const common::Rights& rights) const {

@@ -38,5 +38,7 @@ const std::vector<SuiteProgram>& suitePrograms();
 const SuiteProgram& suiteProgram(const QString& name);
 // The same, in the mode that a command line asks for.
 const SuiteProgram& suiteProgram(const QString& file, const QStringList& fields, Work& work);
+// What runs as this process, and for whom: "“人员管理”（LI）". Empty when it isn't of the suite.
+QString programOf(int process);
 
 }  // namespace start

@@ -6,7 +6,9 @@
 #include <QThread>
 #include <QTimer>
 
+#include "ado/Patience.h"
 #include "ado/Turn.h"
+#include "start/SuitePrograms.h"
 #include "ui_dlgProgress.h"
 
 namespace start {
@@ -15,11 +17,17 @@ namespace {
 
 constexpr int unnoticed = 50, shortWork = 150, betweenLooks = 100;  // milliseconds
 
+QString waitingText() {
+    const QString program = programOf(ado::Patience::holder());
+    return (program.isEmpty() ? "其他用户" : program) + "正在写数据库，正在等待...";
+}
+
 }  // namespace
 
 Job::Job(const std::function<void()>& work, End end)
-    : thread_(QThread::create([this, &work] {
+    : thread_(QThread::create([this, &work, end] {
           const ado::Turn turn;
+          const ado::Patience patience(end == MustFinish ? ado::Patience::usual : ado::Patience::endless);
           id_ = std::this_thread::get_id();
           State waits = Waits;
           if (state_ == Finishes)
@@ -112,7 +120,7 @@ void dlgProgress::reject() {
 void dlgProgress::showState() {
     {
         const std::lock_guard guard(told_);
-        ui_->lblMsg->setText(stopped_ ? "正在停止..." : message_);
+        ui_->lblMsg->setText(stopped_ ? "正在停止..." : ado::Patience::isTried() ? waitingText() : message_);
     }
     const double done = ado::Turn::done();
     const bool isShare = steps_ == 0 && done >= 0;
@@ -153,6 +161,12 @@ void perform(const QString& message, QWidget* parent, const std::function<void()
     Job job(work, end);
     if (!job.isDone(unnoticed)) dlgProgress(message, parent).watch(job);
     job.end();
+}
+
+void showWaits() {
+    ado::onWait([](const std::function<void()>& work) {
+        perform("正在读写数据库...", QApplication::activeWindow(), work);
+    });
 }
 
 }  // namespace start

@@ -104,6 +104,10 @@ auto withProgress(const QString& message, QWidget* parent, Work work, Job::End e
     }
 }
 
+// From now on statements of this thread that have to wait for another program say so, and the user can stop
+// them.
+void showWaits();
+
 // What is left to do after a change, such as showing it: nothing could be as before, so nobody can stop it.
 template <class Work>
 auto finishWithProgress(const QString& message, QWidget* parent, Work work) {

@@ -85,9 +85,11 @@ class frmTransfer : public QDialog {
 
     void confirm();
     QString categoryChange();
-    using Settle = std::function<void()>;  // their wage businesses
-    std::optional<Settle> settlement();
-    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons, const Settle& settle);
+    std::optional<persons::TraPerson::Settle> settlement();
+    // "Retired": when each of them did, where they go to the retired.
+    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons,
+                                       const persons::TraPerson::Settle& settle,
+                                       const QVector<QDate>& retired);
     QStringList report(const QVector<Chosen::Person>& persons, const QStringList& lines,
                        const QVector<persons::Moved>& moved);
     QString placeName(const QString& unit, const QString& code) const;

@@ -73,16 +73,22 @@ TEST_F(Desktop, PasswordReachesTheProgramUnseen) {
 }
 
 TEST_F(Desktop, SecondInstanceRaisesTheFirst) {
-    Instance first("Staffbook A001");
+    Instance first({"Staffbook", "LI"});
     EXPECT_TRUE(first.isFirst());
     QStringList handed;
     first.onSecond([&](const QStringList& arguments) { handed = arguments; });
-    EXPECT_FALSE(Instance("staffbook a001", {"A001", "", "人事局"}).isFirst());
+    EXPECT_FALSE(Instance({"Staffbook", "LI"}, {"A001", "", "人事局"}).isFirst());
     EXPECT_TRUE(testing::waitFor([&] { return !handed.isEmpty(); }));
     EXPECT_EQ(handed, (QStringList{"A001", "", "人事局"}));
-    EXPECT_FALSE(Instance::bringToFront("Staffbook A002"));
+    EXPECT_FALSE(Instance::bringToFront({"Staffbook", "WANG"}));  // who has a window of his own
+    EXPECT_TRUE(Instance({"Staffbook", "WANG"}).isFirst());
+    EXPECT_TRUE(Instance::isRunning("Staffbook"));
+    Instance::tellAll("WANG", {"end"});
+    EXPECT_FALSE(testing::waitFor([&] { return handed == QStringList("end"); }, 400));
+    Instance::tellAll("LI", {"end"});
+    EXPECT_TRUE(testing::waitFor([&] { return handed == QStringList("end"); }));
     qputenv("SUITE_HOME", "/proc/none");  // where nothing can be written, nobody else can be running
-    EXPECT_TRUE(Instance("staffbook a001").isFirst());
+    EXPECT_TRUE(Instance({"Staffbook", "LI"}).isFirst());
 }
 
 TEST_F(Desktop, MessagesAreAnsweredAndFailuresWrittenDown) {

@@ -9,6 +9,7 @@
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
+#include "common/WorkLock.h"
 #include "dept/CodeChange.h"
 #include "dept/CodeExchange.h"
 #include "dept/CodeText.h"
@@ -387,13 +388,13 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
         {"同一上级", [](Organisation o) { o.ChangeUnitOrder("010102", "010203"); }},
         {"相关的业务工作",
          [&](Organisation o) {
-             cn.Execute("create table [##GZ_1_正常晋升工资](run bit null)");
+             common::takeWorkLock(cn, "##GZ_1_正常晋升工资");
              o.TransferUnit("010102", "0102");
          }},
-        {"相关的业务工作",
+        {"系统管理员（SA）",
          [&](Organisation o) {
              cn.Execute("drop table [##GZ_1_正常晋升工资]");
-             cn.Execute("create table [##GZLock_WAGECALC_A001](run bit null)");  // a wage business of Paydesk
+             common::takeWorkLock(cn, "##GZLock_WAGECALC_A001");  // a wage business of Paydesk
              o.changeCodeWidth("010102", 3);
          }},
     };
@@ -518,6 +519,21 @@ TEST_F(OrganisationTest, CodesTravelAsAFile) {
     cn.Execute("delete from B001C001 where B0110='0101'");
     organisation().receive(readCodes(path));
     EXPECT_EQ(organisation().structure().node("010301").name, "田径队");
+
+    // What is empty there empties nothing.
+    Node node = organisation().structure().node("010301");
+    node.shortName = "田径";
+    organisation().modify("010301", node);
+    organisation().receive(readCodes(path));
+    EXPECT_EQ(organisation().structure().node("010301").shortName, "田径");
+    const QString other = folder.path() + "/other.mdb";
+    EXPECT_THROW(readCodes(other), ado::Error);  // there is none
+    ado::Connection().OpenFile(other, ado::Connection::Create);
+    EXPECT_THROW(readCodes(other), std::runtime_error);
+    QFile text(other);
+    ASSERT_TRUE(text.open(QFile::WriteOnly | QFile::Truncate) && text.write("codes") > 0);
+    text.close();
+    EXPECT_THROW(readCodes(other), std::runtime_error);
 
     EXPECT_EQ(codes(organisation().receive({})), "");
     EXPECT_EQ(cn.value("select B0105+Status from B001C001 where B0110='0101'").toString(),

@@ -229,11 +229,12 @@ TEST_F(PaydeskTest, ARunningProgramComesToTheFront) {
     Session session;
     ASSERT_EQ(open(session, "LI"), 0);
     place("Staffbook");
-    desktop::Instance running("Staffbook 1");
+    const start::Work work{session.login(), "A002", "C001", "", {}};
+    desktop::Instance running(start::Launcher::instanceKey(start::suiteProgram("Staffbook"), work));
     bool isRaised = false;
     running.onSecond([&](const QStringList&) { isRaised = true; });
     start::Launcher launcher(session.SysCommon);
-    EXPECT_TRUE(launcher.start("Staffbook", {session.login(), "A002", "C001", "", {}}));
+    EXPECT_TRUE(launcher.start("Staffbook", work));
     EXPECT_TRUE(testing::waitFor([&] { return isRaised; }));
     EXPECT_FALSE(QFile::exists(notes()));
 }
@@ -256,7 +257,7 @@ TEST_F(PaydeskTest, BusinessesReachPaydeskWhetherItRunsOrNot) {
     const QString request = "2$职务变动$1100$01、职务变动$0101$P1$A001";
     EXPECT_EQ(started(), QStringList({"1", installation.server(), "Wage", "LI", request, ""}));
 
-    desktop::Instance running("Paydesk");
+    desktop::Instance running({"Paydesk"});
     QStringList asked;
     running.onSecond([&](const QStringList& arguments) { asked = arguments; });
     EXPECT_TRUE(launcher.startBusiness(session.StandardCn, items[0], two, work));
@@ -344,17 +345,16 @@ TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
     paydesk::frmmain window(session);
     window.onBusiness([](Session& opened, paydesk::MainWindow&) {
         EXPECT_EQ(opened.business.BusinessId, 1);
-        throw std::runtime_error("没有这个业务");
+        throw std::runtime_error("磁盘已满");
     });
     window.load();
     desktop::Messages messages;
     click(window, "1、正常晋升工资");
-    EXPECT_EQ(messages.texts(),
-              QStringList("没有这个业务\n此种业务可能已被其他用户删除，请尝试重新进入业务。"));
+    EXPECT_EQ(messages.texts(), QStringList("磁盘已满"));
     EXPECT_FALSE(session.business.isOpen());
 
     place("dept");
-    desktop::Instance other("dept");
+    desktop::Instance other({"dept", "of a former user"});
     messages.answer({desktop::Answer::No});
     click(window, "1、正常晋升工资");
     EXPECT_EQ(messages.texts().size(), 2);

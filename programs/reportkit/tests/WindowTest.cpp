@@ -188,6 +188,28 @@ TEST_F(WindowTest, WhoIsMissingInAReportIsTold) {
     messages.clear();
     click("bsSkinButton1");  // nobody of its three parts
     EXPECT_TRUE(messages.texts().value(0).startsWith("没有生成“公务员年度考核结果”。\n您没有“机关公务员”、"));
+
+    // The code of a unit that he may not see, and one above his own.
+    messages.clear();
+    the<QLineEdit>("bsSkinEdit2")->setText("0101");
+    click("bsSkinButton2");
+    EXPECT_TRUE(messages.texts().value(0).startsWith("您没有查看代码为“0101”的单位的权限"));
+    EXPECT_EQ(window->UnitCode, "0102");
+    window->UnitCode = "010";
+    click("bsSkinButton5");
+    EXPECT_TRUE(messages.texts().last().startsWith("这个单位还有"));
+}
+
+TEST_F(WindowTest, TheRetiredWithoutADateAreNamed) {
+    ado::Connection cn;
+    installation.open(cn);
+    const ado::Recordset found =
+        cn.Execute("select top 1 A0100,A0101 from A001A003 where B0110 like '0101%' order by ID");
+    cn.Execute("update A001A003 set G0124=null where A0100=?", {found.text("A0100")});
+    connectAndChoose("人事");
+    click("bsSkinButton1");
+    EXPECT_TRUE(messages.texts().value(0).endsWith("没有填写离退休时间，报表中没有他们："));
+    EXPECT_EQ(messages.shown().back().names, QStringList(found.text("A0101")));
 }
 
 TEST_F(WindowTest, AWorkbookIsReplacedOnlyWhenTheUserAgrees) {

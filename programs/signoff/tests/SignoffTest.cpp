@@ -15,6 +15,7 @@
 #include "desktop/Messages.h"
 #include "exchange/tests/ReportingUnit.h"
 #include "grid/Rowpad.h"
+#include "persons/TraPerson.h"
 #include "signoff/frmMain.h"
 #include "testing/Dialogs.h"
 #include "testing/UserFolder.h"
@@ -267,6 +268,52 @@ TEST_F(SignoffTest, WhenNobodyPasses) {
     EXPECT_EQ(wageOf(session.MainCn, "何俊"), before);
     exchange::Package decided(answer);
     EXPECT_EQ(unit.sent.takeAnswer(decided).refused.size(), 3);
+}
+
+// He would be paid twice.
+TEST_F(SignoffTest, WhoRetiredLeavesWhereHeWorked) {
+    const ado::Recordset person = unit.cn.Execute(
+        "select top 1 B0110,A0100,A0101 from A001A001 where A0101 not in ('何俊','李梅','陈志明') order by ID");
+    persons::TraPerson(unit.cn, "A001")
+        .TransferTo("A003", {{person.text("B0110"), person.text("A0100")}}, persons::TraPerson::Delete);
+    unit.category = "A003";
+    unit.item = "4、离退休费调整";
+    unit.entered = "update A058A003 set C5866=1234.5 where Status2<>''";
+    ASSERT_EQ(unit.compute({person.text("A0101")}), 1);
+    ASSERT_EQ(unit.report(), 1);
+
+    window.reset();
+    Session leader;
+    ASSERT_EQ(open(leader, "SA"), 0);
+    window = std::make_unique<frmMain>(leader);
+    window->load();
+    window->show();
+    testing::chooseFile("RemoteTransfer", unit.file);
+    press("receive");
+    testing::onDialog("frmClassTypeChg", [&](QWidget& dialog) {
+        const auto* list = dialog.findChild<QTreeWidget*>("lvwResults");
+        ASSERT_EQ(list->topLevelItemCount(), 1);
+        EXPECT_EQ(list->topLevelItem(0)->text(2), person.text("A0101"));
+        testing::picture(dialog, "signoff-retired");
+        dialog.findChild<QPushButton*>("sbnImport")->click();
+    });
+    testing::onDialog("frmAudit", [&](QWidget& dialog) {
+        for (const char* button : {"sbnBegin", "SuperBtn1"}) dialog.findChild<QPushButton*>(button)->click();
+    });
+    press("audit");
+    const auto stands = [&](const char* main) {
+        return leader.MainCn
+            .value(QString("select A0101 from %1 where A0100=?").arg(main), {person.text("A0100")})
+            .isValid();
+    };
+    EXPECT_TRUE(stands("A001A001"));
+    testing::chooseFile("RemoteTransfer", unit.folder.filePath("answer.gzb"));
+    press("send");
+    EXPECT_TRUE(messages.texts().last().startsWith("已存档 1 人的工资。"))
+        << messages.texts().last().toStdString();
+    EXPECT_FALSE(stands("A001A001"));
+    EXPECT_TRUE(stands("A001A003"));
+    window.reset();
 }
 
 TEST_F(SignoffTest, OnlyWhoMayApproveReceives) {

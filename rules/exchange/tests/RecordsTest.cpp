@@ -3,7 +3,9 @@
 #include <sqlite3.h>
 
 #include <QFile>
+#include <random>
 
+#include "common/CurrentRows.h"
 #include "common/PersonKeys.h"
 #include "common/Records.h"
 #include "common/Tables.h"
@@ -11,6 +13,7 @@
 #include "exchange/RecordSender.h"
 #include "exchange/SendSchemes.h"
 #include "exchange/tests/ReportingUnit.h"
+#include "persons/RetiredPersons.h"
 #include "testing/Print.h"
 
 using namespace exchange;
@@ -184,11 +187,15 @@ TEST_F(RecordsTest, RowsMeetTheirEqualsAndOthersComeBehindThem) {
     EXPECT_EQ(wages(), QStringList({"700 0 0", "900 90 0", "800 2 同意1"}));
     EXPECT_EQ(of(to, "何俊", "A0107"), of(from, "何俊", "A0107"));  // that wasn't sent
 
+    // 基本工资 wasn't sent: 800 and 2.
+    EXPECT_EQ(of(to, "何俊", "C5804", "A058A001"), 802);
+
     RecordPackage package(file);
     EXPECT_EQ(ReceivedRecords(to, everything, package).losers(), last / 100 + 1);
     taken = take(ReceiveMode::Overwrite);
     EXPECT_EQ(taken.added, 0);
     EXPECT_EQ(wages(), QStringList({"700 0 0", "900 90 0", "800 0 1"}));
+    EXPECT_EQ(of(to, "何俊", "C5804", "A058A001"), 800);
     EXPECT_EQ(of(to, "何俊", "A0107"), of(from, "何俊", "A0107"));  // nor is a main row ever emptied
     taken = take(ReceiveMode::Overwrite);
     EXPECT_EQ(taken.changed + taken.added, 0);
@@ -216,8 +223,96 @@ TEST_F(RecordsTest, ARowIsNotGivenUpForOneThatChanges) {
     send(choice({{"A001", {"A0101"}}, {"A036", {"A3601", "A3603"}}}, "何俊"));
     for (int i = 0; i < 2; ++i) {
         take();
-        EXPECT_EQ(filled(to), QStringList({"何父0", "何妻0", "何母1"}));
+        EXPECT_EQ(filled(to), QStringList({"何妻0", "何父0", "何母1"}));
     }
+}
+
+// The office has some of the unit's rises, under numbers of its own. Many are of one day.
+TEST_F(RecordsTest, BothOfficesHaveTheSameRowsInTheSameOrder) {
+    std::mt19937 random(1);
+    const auto chance = [&](int most) { return int(random() % unsigned(most)); };
+    std::vector<QVariantList> theirs, ours;
+    for (const ado::Row person : from.Execute("select B0110,A0100 from A001A001 order by ID")) {
+        const int rises = 2 + chance(6), kept = chance(3);
+        int year = 2020, number = 0;
+        for (int i = 0; i < rises; ++i) {
+            if (chance(3) == 0) ++year;
+            QVariantList row{person.value(0),
+                             person.value(1),
+                             (i + 1) * 100,
+                             i + 1 == rises ? "1000000000" : "0000000000",
+                             QDate(year, 1, 1).startOfDay(),
+                             500 + 10 * i};
+            theirs.push_back(row);
+            if (chance(3) > kept) continue;
+            row[2] = number += 1 + chance(100);
+            row[3] = "0000000000";
+            ours.push_back(row);
+        }
+    }
+    const QString insert = "insert into A058A001(B0110,A0100,ID,Status,E5845,E5803) values(?,?,?,?,?,?)";
+    for (ado::Connection* cn : {&from, &to}) cn->Execute("delete from A058A001");
+    from.WriteRows(insert, theirs);
+    to.WriteRows(insert, ours);
+    common::repairCurrentRows(to, "A058A001");
+    const auto wages = [](ado::Connection& cn) {
+        QStringList out;
+        for (const ado::Row row :
+             cn.Execute("select right(A0100,3),year(E5845),E5803,left(Status,1) from A058A001 order by "
+                        "A0100,ID"))
+            out << row.text(0) + " " + row.text(1) + " " + row.text(2) + " " + row.text(3);
+        return out;
+    };
+    send(choice({{"A058", {"E5845", "E5803"}}}));
+    EXPECT_EQ(take().added, int(theirs.size() - ours.size()));
+    EXPECT_EQ(wages(to), wages(from));
+    // Somebody had put the earlier of two rises behind the later one.
+    to.Execute(
+        "update A058A001 set ID=1000-ID where E5845='2020-01-01' and ID<1000 and A0100 not in (select "
+        "A0100 from A058A001 where E5845<>'2020-01-01' or ID>=1000)");
+    EXPECT_NE(wages(to), wages(from));
+    EXPECT_EQ(take().added, 0);
+    EXPECT_EQ(wages(to), wages(from));
+}
+
+// Both offices added persons, who got the same numbers.
+TEST_F(RecordsTest, NoRecordReachesAStrangerWithTheSameNumber) {
+    common::Rights some = everything;
+    some.T_Priv2 = some.T_Priv3 = common::Granted({"A004"});
+    some.F_Priv2 = common::Granted({"A004.A0405", "A004.A0430"});
+    from.Execute(
+        "update A004A001 set A0405='11' where A0100 in (select A0100 from A001A001 where A0101='何俊')");
+    send(choice({{"A004", {"A0405", "A0430"}}}, "何俊"));
+    EXPECT_FALSE(RecordPackage(file).fields().contains("A001"));
+    EXPECT_FALSE(common::hasColumn(RecordPackage(file).cn(), "A001A001", "C0139"));
+    EXPECT_TRUE(complaint([](RecordPackage& package) {
+                    package.cn().Execute("update A001A001 set A0101=null");  // by an older version
+                }).contains("请对方选上“姓名”重新发送：何俊"));
+    EXPECT_EQ(complaint({}, some), "");
+    to.Execute("update A001A001 set A0101='某某' where A0101='何俊'");
+    EXPECT_TRUE(complaint({}, some).contains("属于别人：何俊"));
+}
+
+TEST_F(RecordsTest, AnOlderPackageTellsWhatItWouldTakeBack) {
+    const auto sendIn = [&](int month, const QString& category = "A001") {
+        ado::setServerTime(QDateTime(QDate(2026, month, 1), QTime(8, 0)));
+        send({{{"A001", {"A0101", "A0107"}}}, {}, false, false}, category);
+        ado::setServerTime({});
+    };
+    const auto later = [&] {
+        RecordPackage package(file);
+        return ReceivedRecords(to, everything, package).overtaken().date();
+    };
+    sendIn(4);
+    EXPECT_EQ(later(), QDate());
+    take();
+    EXPECT_EQ(later(), QDate());
+    sendIn(3);
+    EXPECT_EQ(later(), QDate(2026, 4, 1));
+    sendIn(3, "A002");
+    EXPECT_EQ(later(), QDate());
+    sendIn(5);
+    EXPECT_EQ(later(), QDate());
 }
 
 TEST_F(RecordsTest, NobodyIsLeftOfAPickedChoice) {
@@ -372,10 +467,58 @@ TEST_F(RecordsTest, PhotosTravelWhenTheyAreWanted) {
     send(wish);
     EXPECT_EQ(take().changed, 0);
     wish.withMedia = true;
+    // The scan has its own place there, where the office keeps a contract.
+    from.Execute("update AmediaA001 set caption2='扫描件',ole2=? where A0100=?", {photo, who[0]});
+    to.Execute("update AmediaA001 set caption2='合同',ole2=?,caption4='证书',ole4=? where A0100=?",
+               {"contract", "paper", who[0]});
     send(wish);
-    EXPECT_EQ(take().changed, 1);
+    for (const char* right : {"FUNC_WORK_EDIT_PHOTO", "FUNC_WORK_EDIT_MEDIA"}) {
+        common::Rights some = everything;
+        some.OperPriv = common::Granted({right});
+        EXPECT_TRUE(complaint({}, some).contains("权限")) << right;
+    }
+    EXPECT_EQ(take(ReceiveMode::Overwrite).changed, 1);
     EXPECT_EQ(to.value("select ole1 from AmediaA001 where A0100=?", who), photo);
-    EXPECT_EQ(take().changed, 0);
+    EXPECT_EQ(to.value("select caption2+caption3+caption4 from AmediaA001 where A0100=?", who),
+              "合同扫描件证书");
+    EXPECT_EQ(take(ReceiveMode::Overwrite).changed, 0);
+}
+
+// The unit sent the last wage only. Its number stands for another event here, and there are papers.
+TEST_F(RecordsTest, WhoRetiredKeepsHisFormerRecords) {
+    const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    const auto add = [&](ado::Connection& cn, const QString& category, int id, int year, int wage) {
+        cn.Execute("insert into A058" + category +
+                       "(B0110,A0100,ID,Status,E5845,E5803,E5805) values(?,?,?,'1000000000',?,?,?)",
+                   {key.unit, key.person, id, QDate(year, 1, 1).startOfDay(), wage,
+                    category == "A001" ? QVariant(wage / 10) : QVariant()});
+    };
+    to.Execute("delete from A058A001 where A0100=?", {key.person});
+    for (const auto& [id, year, wage] : {std::tuple(100, 2018, 400), {200, 2022, 700}, {300, 2026, 900}})
+        add(to, "A001", id, year, wage);
+    common::repairCurrentRows(to, "A058A001");
+    to.Execute("update AmediaA001 set caption2='扫描件',ole2='scan' where A0100=?", {key.person});
+    const QVariant birthday = of(to, "何俊", "A0111"), identity = of(to, "何俊", "C0139");
+    common::copyRows(from, "A001A001", "A001A003", "A0101='何俊'");
+    add(from, "A003", 100, 2026, 900);
+    common::copyRows(from, "AmediaA001", "AmediaA003", "A0100=?", {key.person});
+    send({{{"A001", {"A0101"}}, {"A058", {"E5845", "E5803"}}}, {}, false, true}, "A003");
+    take();
+
+    const auto retired = persons::retiredPersons(to, everything);
+    ASSERT_EQ(retired.size(), 1);
+    persons::removeFormerRecords(to, retired, everything);
+    QStringList wages;
+    for (const ado::Row row : to.Execute("select year(E5845),E5803,E5805,left(Status,1) from A058A003 where "
+                                         "A0100=? order by ID",
+                                         {key.person}))
+        wages << row.text(0) + " " + row.text(1) + " " + row.text(2) + " " + row.text(3);
+    EXPECT_EQ(wages, QStringList({"2018 400 40 0", "2022 700 70 0", "2026 900 90 1"}));
+    const ado::Recordset main = to.Execute("select A0111,C0139 from A001A003 where A0100=?", {key.person});
+    EXPECT_EQ(main.value("A0111"), birthday);
+    EXPECT_EQ(main.value("C0139"), identity);
+    EXPECT_EQ(to.value("select caption2 from AmediaA003 where A0100=?", {key.person}), "扫描件");
+    EXPECT_EQ(count(to, "A001A001 where A0101='何俊'"), 0);
 }
 
 // A file from elsewhere: nothing in it is run, and one that isn't whole isn't even opened.

@@ -185,9 +185,9 @@ TEST_F(Batch, FormerRecordsOfTheRetiredGo) {
     ado::Connection& cn = session.StandardCn;
     const auto retire = [&](const QString& category) {
         const ado::Recordset one =
-            cn.Execute("select top 1 B0110,A0100 from A001" + category + " order by ID");
-        cn.Execute("insert into A001A003(B0110,A0100,ID,Status) values(?,?,1,'1000000000')",
-                   {one.text("B0110"), one.text("A0100")});
+            cn.Execute("select top 1 B0110,A0100,A0101 from A001" + category + " order by ID");
+        cn.Execute("insert into A001A003(B0110,A0100,A0101,ID,Status) values(?,?,?,1,'1000000000')",
+                   {one.text("B0110"), one.text("A0100"), one.text("A0101")});
         return "A058" + category + " where A0100='" + one.text("A0100") + "'";
     };
     const QString official = retire("A001"), employee = retire("A002");

@@ -3,6 +3,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QTest>
 #include <QTreeWidget>
 
 #include "common/Records.h"
@@ -46,6 +47,19 @@ class Sending : public StaffWindow {
                 if (root->child(i)->child(j)->text(0) == field) return *root->child(i)->child(j);
         }
         throw std::runtime_error(set.toStdString() + " " + field.toStdString());
+    }
+    static void clickAt(QTreeWidgetItem& item, bool onBox) {
+        QTreeWidget& tree = *item.treeWidget();
+        item.parent()->setExpanded(true);
+        tree.scrollToItem(&item);
+        QStyleOptionViewItem option;
+        option.initFrom(&tree);
+        option.rect = tree.visualItemRect(&item);
+        option.features = QStyleOptionViewItem::HasCheckIndicator | QStyleOptionViewItem::HasDisplay;
+        option.text = item.text(0);
+        const QRect part = tree.style()->subElementRect(
+            onBox ? QStyle::SE_ItemViewItemCheckIndicator : QStyle::SE_ItemViewItemText, &option, &tree);
+        QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, part.center());
     }
     static void pick(QWidget& dialog, const common::PersonKey& person) {
         testing::onDialog("frmTransfer", [person](QWidget& window) {
@@ -104,6 +118,12 @@ TEST_F(Sending, AChoiceTravelsAndIsTakenInBothWays) {
                                         ? Qt::Checked
                                         : Qt::Unchecked);
         }
+        QTreeWidgetItem& grade = item(dialog, "工资", "级别工资");
+        for (const bool onBox : {true, false, true, true, false, false}) {
+            const Qt::CheckState before = grade.checkState(0);
+            clickAt(grade, onBox);
+            EXPECT_NE(grade.checkState(0), before) << onBox;
+        }
         pick(dialog, person);
         EXPECT_TRUE(in<QLabel>(dialog, "lblCount").text().contains("1 人"));
         testing::picture(dialog, "frmSend");
@@ -154,6 +174,17 @@ TEST_F(Sending, AChoiceTravelsAndIsTakenInBothWays) {
     EXPECT_EQ(wage(to, person, "E5806"), grade);
     EXPECT_EQ(to.value("select A0114 from A001A001 where A0100=?", {person.person}), birthplace);
     EXPECT_EQ(to.value("select count(*) from A001A001 where A0107='2'").toInt(), 1);
+
+    // A newer one is here by then.
+    there.StandardCn.Execute("update sr_ReceivedRecord set Made='2099-01-01'");
+    messages.answer({desktop::Answer::Cancel});
+    receive([&](QWidget& dialog) {
+        click(dialog, "cmdReceive");
+        EXPECT_TRUE(messages.texts().last().contains("2099-01-01 00:00"))
+            << messages.texts().last().toStdString();
+        click(dialog, "cmdRback");
+    });
+    there.StandardCn.Execute("delete from sr_ReceivedRecord");
 
     messages.answer({desktop::Answer::No, desktop::Answer::Yes});
     receive([&](QWidget& dialog) {

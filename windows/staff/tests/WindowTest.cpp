@@ -1,5 +1,6 @@
 #include <QComboBox>
 #include <QTabBar>
+#include <QTableView>
 #include <QTest>
 #include <QToolBar>
 
@@ -44,6 +45,33 @@ TEST_F(StaffWindow, TheLowerListBelongsToThePersonAbove) {
     EXPECT_EQ(subList.RecordCount(), 0);
     action("YnEdit")->trigger();
     EXPECT_FALSE(subList.AllowRecordEdit);
+}
+
+// Another program changes the organisation while the list is open.
+TEST_F(StaffWindow, TheListFollowsTheOrganisation) {
+    open();
+    action("YnEdit")->trigger();
+    choose("010101");
+    const auto shows = [&](const QString& text) {
+        const QAbstractItemModel& cells = *list().mainList().findChild<QTableView*>()->model();
+        for (int column = 0; column < cells.columnCount(); ++column)
+            if (cells.index(0, column).data().toString() == text) return true;
+        return false;
+    };
+    session.StandardCn.Execute("update sr_department set description='综合处' where code='010101'");
+    EXPECT_FALSE(shows("综合处"));
+    action("refresh")->trigger();
+    EXPECT_TRUE(shows("综合处"));
+
+    const auto persons = [&] { return session.StandardCn.value("select count(*) from A001A001").toInt(); };
+    const int before = persons();
+    session.StandardCn.Execute("delete from sr_department where code='010101'");
+    action("mnuAddRec")->trigger();
+    EXPECT_TRUE(messages.texts().last().startsWith("部门“010101”已被其他用户撤消"))
+        << messages.texts().last().toStdString();
+    EXPECT_EQ(persons(), before);
+    auto* tree = list().findChild<tree::VQXAddTree*>();
+    EXPECT_TRUE(testing::waitFor([&] { return tree->SelectedCode() != "010101"; }));
 }
 
 TEST_F(StaffWindow, EverybodyHasACurrentRecordAfterTheStart) {

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <unistd.h>
 #include <QLabel>
 #include <QProgressBar>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QThread>
 
+#include "ado/Patience.h"
 #include "ado/Steps.h"
 #include "ado/Turn.h"
 #include "files/Log.h"
@@ -12,6 +15,7 @@
 #include "start/dlgProgress.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "testing/Program.h"
 #include "testing/Pulse.h"
 
 namespace {
@@ -122,6 +126,51 @@ TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
     while (!isHeld) QThread::msleep(1);
     EXPECT_EQ(start::finishWithProgress("正在刷新...", nullptr, [&] { return persons(); }), 0);
     other.join();
+}
+
+// The other one has all of a folder for itself, so even a look waits; on a server only who writes does.
+TEST_F(ProgressTest, WhoWaitsForAnotherProgramSeesItAndCanStop) {
+    cn.Close();
+    int isHeld[2];
+    ASSERT_EQ(pipe(isHeld), 0);
+    testing::Program other([&] {
+        ado::Connection own;
+        installation.open(own);
+        ado::Transaction all(own, ado::Connection::Large);
+        own.Execute("update A001A001 set A0101='别人' where ID=100");
+        if (write(isHeld[1], "x", 1) == 1) sleep(5);
+        all.commit();
+    });
+    char sign;
+    ASSERT_EQ(read(isHeld[0], &sign, 1), 1);
+
+    start::showWaits();
+    const auto hidden = qScopeGuard([] { ado::onWait({}); });
+    const auto isTold = [] {
+        const QWidget* window = QApplication::activeModalWidget();
+        const auto* message = window ? window->findChild<QLabel*>("lblMsg") : nullptr;
+        return message && message->text().contains("正在等待");
+    };
+    testing::Pulse pulse;
+    const auto stop = [](QWidget& dialog) { dialog.findChild<QPushButton*>("cmdStop")->click(); };
+    const QString change = "update A001A001 set A0101=A0101+'！' where ID=100";
+    testing::onDialog("dlgProgress", stop, isTold);
+    if (installation.isFolder()) {
+        EXPECT_THROW(installation.open(cn), start::Stopped);
+        testing::onDialog(
+            "dlgProgress", [](QWidget&) {}, isTold);
+    }
+    installation.open(cn);
+    if (!installation.isFolder()) {
+        EXPECT_THROW(cn.Execute(change), start::Stopped);
+        testing::onDialog(
+            "dlgProgress", [](QWidget&) {}, isTold);
+    }
+    ado::Transaction transaction(cn);
+    cn.Execute(change);
+    transaction.commit();
+    EXPECT_EQ(cn.value("select distinct A0101 from A001A001 where ID=100").toString(), "别人！");
+    EXPECT_LE(pulse.longest(), 1000);  // also on a busy machine
 }
 
 // Rules tell how far they are without knowing who waits for them.

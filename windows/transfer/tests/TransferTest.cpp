@@ -3,10 +3,13 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QPushButton>
 #include <QTest>
+#include <QTreeWidget>
 #include <thread>
 
 #include "ado/Turn.h"
@@ -212,7 +215,9 @@ TEST_F(Transfer, FilingBeforeAMoveIsOffered) {
         EXPECT_TRUE(tree("TreeView1").Locate(to));
         click("cmdTake");
         click("cmdOK");
-        return messages.texts().filter("入库").size();
+        const bool isAsked = messages.texts().size() > 1 && messages.texts()[1].contains("入库");
+        if (isAsked) EXPECT_EQ(messages.shown()[1].names, here("A0100='" + person.person + "'"));
+        return int(isAsked);
     };
     EXPECT_EQ(questions("010202", false), 0);
     EXPECT_EQ(questions("010203", true), 1);
@@ -247,6 +252,38 @@ TEST_F(Transfer, AnotherCategoryTellsWhatStays) {
     EXPECT_EQ(messages.shown()[2].names, QStringList(office[1]));
     EXPECT_EQ(here("E0122='010101'", "A002"), QStringList(office[1]));
     EXPECT_EQ(here("E0122='010101'").size(), office.size() - 1);
+}
+
+// One date for all; somebody's own one is kept.
+TEST_F(Transfer, WhoRetiresGetsHisDate) {
+    const QStringList office = here("E0122='010101'").mid(0, 2);
+    open(Use::Category);
+    ASSERT_TRUE(tree("TreeView2").Locate("010101"));
+    window->findChild<QCheckBox*>("ChkMany")->click();
+    for (int i = 0; i < 2; ++i) {
+        list("List1").setCurrentRow(0);
+        press(list("List1"), Qt::Key_Return);
+    }
+    auto* category = window->findChild<QComboBox*>("Combo2");
+    category->setCurrentIndex(category->findData("A003"));
+    testing::onDialog("dlgRetirement", [&](QWidget& dialog) {
+        auto& persons = *dialog.findChild<QTreeWidget*>("persons");
+        ASSERT_EQ(persons.topLevelItemCount(), 2);
+        persons.topLevelItem(1)->setText(1, "2026.9.30");
+        dialog.findChild<QLineEdit*>("date")->setText("某日");
+        const auto ok = [&] { dialog.findChild<QDialogButtonBox*>()->buttons()[0]->click(); };
+        ok();
+        EXPECT_TRUE(messages.texts().last().startsWith(office[0])) << messages.texts().last().toStdString();
+        dialog.findChild<QLineEdit*>("date")->setText("2026-7-1");
+        testing::picture(dialog, "dlgRetirement");
+        ok();
+    });
+    click("cmdOK");
+    QStringList dates;
+    for (const ado::Row row : cn.Execute("select A0101,G0124 from A001A003 where A0101 in ('" +
+                                         office.join("','") + "') order by G0124"))
+        dates << row.text(0) + row.date(1).toString(" yyyy-MM-dd");
+    EXPECT_EQ(dates, QStringList({office[0] + " 2026-07-01", office[1] + " 2026-09-30"}));
 }
 
 TEST_F(Transfer, ARevokedUnitIsEmptiedCategoryByCategory) {
