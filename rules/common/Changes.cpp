@@ -40,7 +40,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     Records records(cn, table);
     RowKey row = begin->row;
     const ado::Recordset found = records.read(row.person, row.id);
-    if (found.RecordCount() == 0) throw Replaced(row.person);
+    if (found.RecordCount() == 0) throw Replaced(row);
     const ado::Row now = found.row();
     RowMark others = markOf(table, found), shown = row.mark;  // without the values that change
     const Change* elsewhere = nullptr;
@@ -52,7 +52,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
         if (!elsewhere && !isSame(stored, change->before)) elsewhere = change;
         values[change->field.name] = change->after;
     }
-    if (row.mark != 0 && shown != others) throw Replaced(row.person);
+    if (row.mark != 0 && shown != others) throw Replaced(row);
     if (elsewhere) throw Outdated("“" + elsewhere->field.caption + "”已被其他人修改，请核对。");
     QVector<Change> out(begin, end);
     const QStringList written = values.keys();
@@ -124,7 +124,7 @@ QString check(const FieldValues& values, const QString& typed, Change& change) {
 int requireShown(ado::Connection& cn, const SetTable& table, const RowKey& row) {
     const ado::Recordset found = Records(cn, table).read(row.person, row.id);
     if (found.RecordCount() == 0 || (row.mark != 0 && markOf(table, found) != row.mark))
-        throw Replaced(row.person);
+        throw Replaced(row);
     return int(found.integer("ID"));
 }
 

@@ -41,9 +41,9 @@ struct Outdated : std::runtime_error {
 };
 // The row is gone, or what stands there isn't what was shown: the person's rows are to be read anew.
 struct Replaced : Outdated {
-    explicit Replaced(const PersonKey& person)
-        : Outdated("这条记录刚被其他人修改、移动或删除，请核对。"), person(person) {}
-    PersonKey person;
+    explicit Replaced(const RowKey& row)
+        : Outdated("这条记录刚被其他人修改、移动或删除，请核对。"), row(row) {}
+    RowKey row;
 };
 
 // Writes all or nothing. Changes of one row stand together. Throws Outdated when a value isn't as it was

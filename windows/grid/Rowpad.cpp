@@ -87,7 +87,7 @@ struct Rowpad::Private {
             tell(QString::fromUtf8(stop.what()));
             return false;
         } catch (const common::Replaced& change) {
-            tried([&] { readAgain({change.person}); });
+            tried([&] { readAgain({change.row.person}, change.row); });
             tell(QString::fromUtf8(change.what()));
             return false;
         } catch (const common::PlaceGone& refusal) {
@@ -144,7 +144,7 @@ struct Rowpad::Private {
     void giveUp(const QString& why);
     void load();
     void loadPersons(const QVector<common::PersonKey>& persons);
-    void readAgain(const QVector<common::PersonKey>& persons);
+    void readAgain(const QVector<common::PersonKey>& persons, const RowKey& meant = {});
     void readGone();
     void show();
     void goTo(int row, int column = -1);
@@ -247,15 +247,19 @@ void Rowpad::Private::loadPersons(const QVector<common::PersonKey>& persons) {
     rest.start();
 }
 
-// What somebody else did to rows changes nothing for a host as long as the same one is current.
-void Rowpad::Private::readAgain(const QVector<common::PersonKey>& persons) {
-    const Place place = grid.Position();
+// After somebody else's changes. The row that the user means stays the current one, wherever it stands now,
+// and a host hears only of another person.
+void Rowpad::Private::readAgain(const QVector<common::PersonKey>& persons, const RowKey& meant) {
+    const common::PersonKey former = key().person;
+    Place place = grid.Position();
+    if (const int id = meant.mark == 0 ? 0 : common::findShown(shown.dataCn(), shown.table(), meant))
+        place.key = {meant.person, id};
     {
         const QSignalBlocker quiet(view);
         loadPersons(persons);
         grid.RestorePosition(place);
     }
-    if (key().person != place.key.person) announceRow();
+    if (key().person != former) announceRow();
 }
 
 void Rowpad::Private::readGone() {
@@ -477,7 +481,7 @@ QString Rowpad::Private::write(int row, int column, Change& change, const QStrin
     } catch (const common::Replaced& refusal) {
         const QString typed = model.shownText(field, change.after);
         view.dropEdit();
-        tried([&] { readAgain({refusal.person}); });
+        tried([&] { readAgain({refusal.row.person}, refusal.row); });
         return QString("%1“%2”没有保存。").arg(QString::fromUtf8(refusal.what()), typed);
     } catch (const common::Outdated& refusal) {
         model.changed();
@@ -634,11 +638,12 @@ void Rowpad::DeleteRecord() {
                       .loses = true}) != desktop::Answer::Ok)
         return;
     const Place place = Position();
-    p_->run([&] {
-        p_->records.remove(removed);
-        p_->forgetActs();
-        p_->loadPersons({removed.person});
-    });
+    if (!p_->run([&] {
+            p_->records.remove(removed);
+            p_->forgetActs();
+            p_->loadPersons({removed.person});
+        }))
+        return;
     RestorePosition(place);
     if (RecordCount() == 0) p_->announceRow();
 }

@@ -99,8 +99,8 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
     if (!table().isMain() && row.person != before.person)
         throw std::runtime_error("只能在同一个人员的记录之间移动。");
     ado::Transaction transaction(shown_.dataCn());
-    const int from = common::requireShown(shown_.dataCn(), table(), row),
-              to = common::requireShown(shown_.dataCn(), table(), before),
+    const int to = common::requireShown(shown_.dataCn(), table(), before),
+              from = common::requireShown(shown_.dataCn(), table(), row),
               made = common::Records(shown_.dataCn(), table()).moveBefore(row.person, from, to);
     transaction.commit();
     return made;

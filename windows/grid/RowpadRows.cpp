@@ -111,7 +111,7 @@ RowKey RowpadRows::key(int row) const {
 RowKey RowpadRows::shown(int row) const {
     RowKey out = key(row);
     const Read& here = read(row);
-    if (here.values.isEmpty()) throw common::Replaced(out.person);
+    if (here.values.isEmpty()) throw common::Replaced(out);
     out.mark = here.mark;
     return out;
 }

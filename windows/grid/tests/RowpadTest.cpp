@@ -613,6 +613,7 @@ TEST_F(RowpadTest, RowsThatSomebodyElseMovedAreNeitherChangedNorDeleted) {
         grid.MarkMoveRow();
         grid.RestorePosition({2, 1, 0});
         goTo("E5803");
+        const QString day = stored("E5845");
         cn.Execute("update A058A001 set ID=ID+100 where A0100=?", {key.person});
         const QStringList before = rows();
         messages.clear();
@@ -620,6 +621,7 @@ TEST_F(RowpadTest, RowsThatSomebodyElseMovedAreNeitherChangedNorDeleted) {
         EXPECT_EQ(rows(), before);
         EXPECT_TRUE((messages.texts().join("") + reason()).contains("刚被其他人修改、移动或删除"));
         EXPECT_EQ(grid.RecordCount(), before.size());  // as they are now
+        if (name != QString("delete all")) EXPECT_EQ(stored("E5845"), day) << "the same one is current";
     }
 
     // An act of one's own is taken back in its own row or not at all.
@@ -682,11 +684,11 @@ TEST_F(RowpadTest, AGridWithoutDataDoesNothing) {
     Rowpad empty;
     empty.rights = common::Rights::everything();
     for (const auto command :
-         {&Rowpad::AddRecord, &Rowpad::InsertRecord, &Rowpad::DeleteRecord, &Rowpad::DropEmpty,
-          &Rowpad::MarkMoveRow, &Rowpad::InsertMovedRow, &Rowpad::CutCells, &Rowpad::CopyCells,
-          &Rowpad::PasteCells, &Rowpad::ClearCell, &Rowpad::FindRecord, &Rowpad::AdjustFields,
+         {&Rowpad::AddRecord,   &Rowpad::InsertRecord,    &Rowpad::DeleteRecord,  &Rowpad::DropEmpty,
+          &Rowpad::MarkMoveRow, &Rowpad::InsertMovedRow,  &Rowpad::CutCells,      &Rowpad::CopyCells,
+          &Rowpad::PasteCells,  &Rowpad::ClearCell,       &Rowpad::FindRecord,    &Rowpad::AdjustFields,
           &Rowpad::CheckFields, &Rowpad::CalculateFields, &Rowpad::ExportToExcel, &Rowpad::PrintGrid,
-          &Rowpad::ReadAgain, &Rowpad::RefreshGrid, &Rowpad::ResetLayout, &Rowpad::UnloadData})
+          &Rowpad::ReadAgain,   &Rowpad::RefreshGrid,     &Rowpad::ResetLayout,   &Rowpad::UnloadData})
         (empty.*command)();
     empty.ShowUndoList(false);
     EXPECT_FALSE(empty.ExportData(Rowpad::TextFile, home.filePath("list.txt")));
