@@ -44,7 +44,7 @@ constexpr Mode modes[] = {{"mnuMove", DragOperation::Move, "同级机构中的�
                           {"mnuOrganUnit", DragOperation::Merge, "要并入的机构"},
                           {"mnuTrans", DragOperation::Transfer, "新的上级机构"},
                           {"mnuUp", DragOperation::Upgrade, "更高一级的上级机构"},
-                          {"mnuDown", DragOperation::Downgrade, "新的同级上级机构"}};
+                          {"mnuDown", DragOperation::Downgrade, "要转入的同级机构"}};
 
 QString documents() {
     return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
@@ -555,7 +555,7 @@ void frmOrgan::receiveCodes() {
     }
     const bool done =
         untyped.isEmpty() ||
-        desktop::MsgBox(this, {.text = "下列机构的类别没有建立指标集，是否撤消？",
+        desktop::MsgBox(this, {.text = "下列机构的类别在本单位没有指标集，不能填写信息。是否撤消这些机构？",
                                .title = windowTitle(),
                                .icon = desktop::Icon::Question,
                                .buttons = desktop::Buttons::YesNo,

@@ -25,7 +25,7 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
     if (decided.wasTakenBack)
         passed +=
             "\n\n　　这次上报已经撤回，但是上级单位的审批仍然有效。"
-            "通过的人员还没有上报的业务是按原工资办理的，已经取消。";
+            "通过审批的人员如果另有没有上报的业务，那是按原工资计算的，已经取消，请重新办理。";
     if (decided.refused.isEmpty())
         MsgBox(window, passed, receiving);
     else

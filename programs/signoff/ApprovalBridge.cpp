@@ -1,5 +1,7 @@
 #include "signoff/ApprovalBridge.h"
 
+#include <QDir>
+
 #include "desktop/Messages.h"
 #include "start/RemoteTransfer.h"
 #include "start/dlgProgress.h"
@@ -43,7 +45,7 @@ void ApprovalBridge::sendAgain(const QString& unit, const std::function<QByteArr
     const QString path = answerFile(unit);
     if (path.isEmpty()) return;
     start::withProgress("正在写数据包...", window_, [&] { exchange::Package::store(answer(), path); });
-    MsgBox(window_, "审批结果已发送。", "提示");
+    MsgBox(window_, "审批结果已经存入文件，请交给上报单位：\n" + QDir::toNativeSeparators(path), "提示");
 }
 
 QString ApprovalBridge::answerFile(const QString& unit) const {

@@ -87,7 +87,7 @@ QString Wording::reason(const Finding& finding) {
     for (const QString& text :
          {business + told + all, business + told, told, field(first->field).caption + "与计算值不同"})
         if (files::oldLength(text) <= longest) return text;
-    return "上报值与计算值不同";
+    return "报送值与计算值不同";
 }
 
 // --- the audit ---

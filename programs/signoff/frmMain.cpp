@@ -2,6 +2,7 @@
 
 #include <QCloseEvent>
 #include <QDialogButtonBox>
+#include <QDir>
 #include <QInputDialog>
 #include <QLineEdit>
 #include <QMenu>
@@ -72,7 +73,7 @@ void frmMain::addCommands() {
             if (ui_->Rowpadmain->CommitEdit()) work();
         };
     };
-    commands_.add({"receive", "接收", [this] { receive(); }, "receive", "Ctrl+R", "接收下级部门上报的业务"});
+    commands_.add({"receive", "接收", [this] { receive(); }, "receive", "Ctrl+R", "接收下级单位上报的业务"});
     commands_.add({"count", "计算", step([this] { count(); }), "calculator", "Ctrl+J", "对数据进行重新计算"});
     commands_.add({"audit", "审核", step([this] { audit(); }), "", "Ctrl+H", "对下级部门发送的数据进行审核"});
     commands_.add({"checkok", "通过", [this] { SetCheckResult(true); }});
@@ -345,7 +346,7 @@ frmMain::Decided frmMain::decided() {
 bool frmMain::confirmFiling(const Decided& persons, const QString& title, business::Filing filing) {
     const bool replaces = filing == business::Filing::Overwrite;
     return MsgBox(this, {.text = persons.passed.isEmpty()
-                                     ? "　　没有通过审批的人员，业务将以“不通过”结束。是否继续？"
+                                     ? "　　没有人通过审批，业务将以“不通过”结束。是否继续？"
                                  : replaces ? "　　下列人员的当前工资将被通过的工资替换，不能恢复。是否继续？"
                                             : "　　下列人员通过的工资将存入人员信息。是否继续？",
                          .title = title,
@@ -368,7 +369,7 @@ void frmMain::send() {
     });
     showBusiness();
     answer.publish();
-    tellFiled("审批结果已发送。", persons);
+    tellFiled("审批结果已经存入文件，请交给上报单位：\n" + QDir::toNativeSeparators(path), persons);
 }
 
 void frmMain::save(business::Filing filing) {

@@ -236,7 +236,7 @@ void WageHistory::loadEducation(const QString& today) {
         Event event{Event::Education, row.date("BYSJ").date()};
         const QString education = event.to.education = code(row, "XL");
         if (education.isEmpty()) {
-            if (category_.educationsHaveCodes && event.date > reform) fail("学历记录没有学历代码");
+            if (category_.educationsHaveCodes && event.date > reform) fail("有一条学历记录没有填写学历");
         } else if (event.date > then) {
             later = later || education >= today;
             events_.push_back(event);

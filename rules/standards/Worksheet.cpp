@@ -5,6 +5,7 @@
 #include <span>
 
 #include "ado/Turn.h"
+#include "common/Categories.h"
 #include "common/Tables.h"
 #include "standards/Entry.h"
 #include "standards/Grades.h"
@@ -342,7 +343,7 @@ void Worksheet::requireValues() {
     for (const Record& each : records_)
         if (!each.writes.isEmpty())
             if (const Lack some = lacking(each.id + " is null"); some.count > 0)
-                throw Incomplete({"", "在指标集" + each.set + "中没有当前记录。", some.names, some.count},
+                throw Incomplete({"", "没有当前的“" + common::setName(cn_, each.set) + "”记录，请先在“人员管理”中录入。", some.names, some.count},
                                  those(each.id + " is null"));
     QStringList needed;
     for (const Column& each : lines_)

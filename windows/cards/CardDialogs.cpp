@@ -30,8 +30,8 @@ int chooseSteps(QWidget* parent, const QStringList& steps, Way way) {
     QDialog dialog(parent);
     Ui::frmHistory ui;
     ui.setupUi(&dialog);
-    dialog.setWindowTitle(way == Way::Undo ? "撤销" : "重做");
-    ui.lvwHistory->setHeaderLabel(way == Way::Undo ? "可撤销的操作描述" : "可重做的操作描述");
+    dialog.setWindowTitle(way == Way::Undo ? "撤消" : "重做");
+    ui.lvwHistory->setHeaderLabel(way == Way::Undo ? "可撤消的操作描述" : "可重做的操作描述");
     const int count = int(steps.size());
     for (int i = 0; i < count; ++i) {
         const QString number = QString("(%1)").arg(count - i, 2, 10, QChar('0'));

@@ -15,13 +15,13 @@ using common::PersonKey;
 
 QString RowpadRecords::addRefusal() const {
     if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能增加记录。";
-    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中增加。";
+    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在“机构/岗位设置”中增加。";
     return settings_.rights.T_Priv3.has(shown_.SetID) ? QString() : "您没有增加这个子集记录的权限。";
 }
 
 QString RowpadRecords::removeRefusal() const {
     if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能删除记录。";
-    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中删除。";
+    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在“机构/岗位设置”中撤消。";
     return settings_.rights.T_Priv4.has(shown_.SetID) ? QString() : "您没有删除这个子集记录的权限。";
 }
 

@@ -63,7 +63,7 @@ struct Statistics::Values {
     }
     void requireAtMost(int most, const QString& where) const {
         if (size() > most)
-            throw std::runtime_error(QString("“%1”有%2个不同的值，不能作%3。")
+            throw std::runtime_error(QString("“%1”有%2个不同的值，太多了，不能用作%3。请选择别的指标。")
                                          .arg(field_.caption)
                                          .arg(size())
                                          .arg(where)

@@ -179,8 +179,8 @@ void frmListInput::save(Rowpad::Format format) {
     const QString file = desktop::askWhereToSave(
         this, {.title = "保存到",
                .name = session_.category().name,
-               .kinds = format == Rowpad::TextFile ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
-                                                   : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)"});
+               .kinds = format == Rowpad::TextFile ? "文本文件 (*.txt);;所有文件 (*)"
+                                                   : "Excel文件 (*.xlsx);;所有文件 (*)"});
     if (!file.isEmpty()) ActiveRowpad().ExportData(format, file);
 }
 
