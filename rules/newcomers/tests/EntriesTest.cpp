@@ -43,7 +43,7 @@ std::string rowsOf(ado::Connection& cn, const QString& category, const common::P
     return out.toStdString();
 }
 
-const newcomers::Kind& kindOf(const char* name) {
+const newcomers::Kind& kindNamed(const char* name) {
     return *std::ranges::find(newcomers::kinds, std::string_view(name), &newcomers::Kind::name);
 }
 
@@ -108,7 +108,7 @@ void reformOffice(const QString& category, char program, const reform::Options& 
     const common::SetTable main("A001", category);
     std::vector<std::pair<const Entry*, common::PersonKey>> persons;
     for (const Entry& entry : entries)
-        if (category == kindOf(entry.kind).category && QString(entry.programs).contains(program))
+        if (category == kindNamed(entry.kind).category && QString(entry.programs).contains(program))
             persons.emplace_back(&entry, enter(office.cn, main, entry.fields));
     const auto run = [&](const char* Entry::*due) {
         office.cn.Execute("update " + main.name() + " set A0160='1' where isnull(A0101,'')=''");
@@ -149,7 +149,7 @@ TEST(Entries, DecideTheWageOfANewcomer) {
     std::unique_ptr<Intake> intake;
     for (const Entry& entry : entries) {
         if (!QString(entry.programs).contains('W')) continue;
-        const newcomers::Kind& kind = kindOf(entry.kind);
+        const newcomers::Kind& kind = kindNamed(entry.kind);
         if (!intake || intake->settings().PersonType != kind.category) {
             intake.reset();
             calculation.Close();
