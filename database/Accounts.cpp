@@ -34,6 +34,8 @@ static ado::Recordset dropLogin(ado::Connection& cn, const QVariantList& argumen
 
 namespace {
 
+constexpr auto manager = "管理";  // also approves the wages of all categories
+
 // Each set has what the one before it allows, too.
 constexpr std::pair<const char*, const char*> rightSets[] = {
     {"查看",
@@ -45,14 +47,14 @@ constexpr std::pair<const char*, const char*> rightSets[] = {
     {"工资",
      "FUNC_WORK_EDIT,FUNC_WORK_EDIT_ADD,FUNC_WORK_EDIT_INSERT,FUNC_WORK_EDIT_DELETE,FUNC_WORK_EDIT_PHOTO,"
      "FUNC_WORK_EDIT_MEDIA,FUNC_WORK_EDIT_CHECK,FUNC_WORK_EDIT_CAL,FUNC_WORK_EIDT_SCJP,FUNC_SALY,"
-     "FUNC_SALY_MANAGER_XCXX_EDIT,FUNC_PAYREFORM,FUNC_LTAlert"},
-    {"管理",
+     "FUNC_SALY_MANAGER_XCXX_EDIT,FUNC_PAYREFORM,FUNC_LTAlert,FUNC_WORK_SEND"},
+    {manager,
      "FUNC_WORK_EDIT_BAT,FUNC_WORK_EDIT_BAT_ADD,FUNC_WORK_EDIT_BAT_MOD,FUNC_WORK_EDIT_BAT_COPY,"
      "FUNC_WORK_EDIT_BAT_DEL,FUNC_WORK_EDIT_BAT_HISDEL,FUNC_WORK_EDIT_PHOTOBATCH,FUNC_WORK_RYBD,"
-     "FUNC_WORK_RYBD_rylt,FUNC_WORK_RYBD_ryDZ,FUNC_WORK_SJLD,FUNC_WORK_LDSZ,FUNC_WORK_LDEX,FUNC_WORK_SEND,"
+     "FUNC_WORK_RYBD_rylt,FUNC_WORK_RYBD_ryDZ,FUNC_WORK_SJLD,FUNC_WORK_LDSZ,FUNC_WORK_LDEX,"
      "FUNC_WORK_RECV,FUNC_DEPT_NEW_UNIT,FUNC_DEPT_NEW_DEPT,FUNC_DEPT_NEW_STATION,FUNC_DEPT_MOD,"
      "FUNC_DEPT_MODWC,FUNC_DEPT_DEL,FUNC_DEPT_MOVE,FUNC_DEPT_UNIT,FUNC_DEPT_TRANS,FUNC_DEPT_UP,"
-     "FUNC_DEPT_DOWN,FUNC_DEPT_SEND,FUNC_DEPT_RECV,FUNC_APPROVE_A001,FUNC_APPROVE_A002,FUNC_APPROVE_A021"}};
+     "FUNC_DEPT_DOWN,FUNC_DEPT_SEND,FUNC_DEPT_RECV,SYST_REPT"}};
 
 QStringList functionsOf(const QString& kind) {
     QStringList out;
@@ -85,8 +87,12 @@ void enter(ado::Connection& cn, const QString& user, const QString& table, const
 static ado::Recordset setRights(ado::Connection& cn, const QVariantList& arguments) {
     const QString user = arguments.value(0).toString().trimmed().toUpper(),
                   unit = arguments.value(2).toString().trimmed();
-    const QStringList functions = functionsOf(arguments.value(3).toString().trimmed()),
-                      categories = common::listEntries(arguments.value(4).toString());
+    const QString kind = arguments.value(3).toString().trimmed();
+    const QStringList categories = common::listEntries(arguments.value(4).toString());
+    QStringList functions = functionsOf(kind);
+    if (kind == manager)
+        for (const ado::Row row : cn.Execute("select distinct Typeid from GZ_BusinessItem order by Typeid"))
+            functions << "FUNC_APPROVE_" + row.text(0);
     QStringList units, quoted;
     for (const ado::Row row :
          cn.Execute("select code from sr_department where code like ? order by code", {unit + "%"}))

@@ -120,19 +120,20 @@ inline constexpr int provincialWinner = 730;
 
 // Wage on probation and the position on confirmation, by education.
 struct Education {
-    const char* codes;      // all codes that count
-    int staff, worker;      // wages on probation
-    int grade, step, post;  // civil servants
-    int scale;              // management and professional staff
+    const char* codes;              // all codes that count
+    int staff, worker;              // wages on probation
+    int grade, step, post;          // civil servants
+    int scale;                      // management and professional staff
+    int workerScale, workerMonths;  // skilled workers, and their probation
 };
 inline constexpr std::array<Education, 7> educations{{
-    {"00", 845, 650, 22, 1, 9, 14},
-    {"01", 770, 650, 24, 3, 10, 11},
-    {"02,021,03,031", 710, 650, 25, 3, 11, 9},
-    {"04", 685, 650, 25, 2, 11, 7},
-    {"05", 655, 620, 26, 2, 11, 5},
-    {"06,061,07", 590, 590, 27, 2, 12, 2},
-    {"11,12,13", 570, 570, 27, 1, 12, 1},
+    {"00", 845, 650, 22, 1, 9, 14, 7, 12},
+    {"01", 770, 650, 24, 3, 10, 11, 7, 12},
+    {"02,021,03,031", 710, 650, 25, 3, 11, 9, 7, 12},
+    {"04", 685, 650, 25, 2, 11, 7, 7, 12},
+    {"05", 655, 620, 26, 2, 11, 5, 5, 12},
+    {"06,061,07", 590, 590, 27, 2, 12, 2, 3, 18},
+    {"11,12,13", 570, 570, 27, 1, 12, 1, 1, 30},
 }};
 
 // Wages before 2006. Samples too.

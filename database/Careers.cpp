@@ -35,7 +35,7 @@ class History {
             year = 2006;
         } else {
             addProbation();
-            const QDate end = person_.start.addYears(1);
+            const QDate end = person_.confirmed();
             if (end.year() > person_.until) return rows_;
             confirm();
             add(end, "14", end.year(), end.year());
@@ -139,8 +139,7 @@ class CivilServant : public History {
     }
     void confirm() override {
         const Education& education = educationOf(person_);
-        const auto* post = person_.postIn(person_.start.year() + 1);
-        take(post ? post->post : "2" + two(education.post));
+        take(person_.postIn(person_.confirmed().year())->post);
         reach({education.grade, education.step});
     }
     void yearly(int year) override {
@@ -245,9 +244,8 @@ class InstitutionStaff : public History {
                              highestScale());
     }
     void confirm() override {
-        const auto* post = person_.postIn(person_.start.year() + 1);
-        take(post ? post->post : "212");
-        scale_ = educationOf(person_).scale;
+        take(person_.postIn(person_.confirmed().year())->post);
+        scale_ = group_ == 3 ? educationOf(person_).workerScale : educationOf(person_).scale;
     }
     void yearly(int year) override {
         if (!person_.passed(year - 1) || stepYear_ >= year || scale_ >= highestScale()) return;
@@ -279,9 +277,9 @@ class InstitutionStaff : public History {
     QString kind() const override {
         return group_ == 1 ? "21" : group_ == 2 ? "22" : grade_ == 6 ? "24" : "23";
     }
-    QString probationKind() const override { return person_.education >= "07" ? "27" : "26"; }
+    QString probationKind() const override { return person_.isWorker() ? "27" : "26"; }
     int probationWage() const override {
-        return person_.education >= "07" ? educationOf(person_).worker : educationOf(person_).staff;
+        return person_.isWorker() ? educationOf(person_).worker : educationOf(person_).staff;
     }
 
     int group_ = 2, grade_ = 12, scale_ = 1;
@@ -325,6 +323,15 @@ std::vector<WageChange> fixedWage(const Person& person) {
 
 int lastAssessment() {
     return ado::serverTime().date().year() - 1;
+}
+
+QDate Person::confirmed() const {
+    return start.addMonths(isWorker() && !isAthlete() ? educationOf(*this).workerMonths : 12);
+}
+
+QString Person::firstPost() const {
+    if (category == "A001") return "2" + two(educationOf(*this).post);
+    return category == "A021" ? "0204" : isWorker() ? "305" : "212";
 }
 
 QString Person::result(int year) const {

@@ -35,6 +35,11 @@ struct Person {
         return category == "A001" || category == "A022" || (category == "A003" && unit == "0101");
     }
     bool isAthlete() const { return group == "18" || group == "19" || group == "1A" || group == "1B"; }
+    bool isWorker() const { return category == "A021" || (category == "A002" && education >= "07"); }
+    // For who started after the reform: the end of his probation, and the post that his education then gives
+    // him.
+    QDate confirmed() const;
+    QString firstPost() const;
     QString result(int year) const;  // of the yearly assessment
     bool passed(int year) const;     // competent or better
     // The post of that year; nothing before the first one.

@@ -43,6 +43,9 @@ Person readPerson(const QString& line) {
         else
             person.posts.push_back({value.toInt(), word.section('@', 0, 0)});
     }
+    if (const int year = person.confirmed().year();
+        person.posts.empty() && !person.isAthlete() && year <= person.until)
+        person.posts.push_back({year, person.firstPost()});
     return person;
 }
 
@@ -162,7 +165,7 @@ class Writer {
     void posts(const Person& person) {
         int id = 0;
         // Who started after the reform has no post before the end of probation.
-        const QDate confirmed = person.start < QDate(2006, 7, 1) ? QDate() : person.start.addYears(1);
+        const QDate confirmed = person.start < QDate(2006, 7, 1) ? QDate() : person.confirmed();
         for (const Person::Appointment& each : person.posts) {
             id += 100;
             const bool current = id == int(person.posts.size()) * 100;

@@ -110,11 +110,7 @@ void positionsOnConfirmation(Into into) {  // TYPEID, XLCODE, ZW, JB, DC, GWDJ, 
     const QVariant none;
     for (size_t i = 0; i < educations.size(); ++i) {
         const Education& e = educations[i];
-        const int toUniversity = i <= 3, toCollege = i == 4, toSecondary = i == 5, staffMonths = 12,
-                  skilledMonths = i <= 4        ? 12
-                                  : toSecondary ? 18
-                                                : 30,
-                  ordinaryMonths = 18;
+        const int toUniversity = i <= 3, toCollege = i == 4, staffMonths = 12, ordinaryMonths = 18;
         for (const QString& code : QString(e.codes).split(',')) {
             if (code.size() != 2) continue;
             into({"JG_GWY_SYQ", code, two(e.post), two(e.grade), two(e.step), none, none, staffMonths});
@@ -122,7 +118,7 @@ void positionsOnConfirmation(Into into) {  // TYPEID, XLCODE, ZW, JB, DC, GWDJ, 
                   toUniversity ? "03"
                   : toCollege  ? "02"
                                : "01",
-                  none, none, skilledMonths});
+                  none, none, e.workerMonths});
             into({"JG_PTGR_SYQ", code, "16", none, "01", none, none, ordinaryMonths});
             into({"SY_XZGL_SYQ", code, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20", two(e.scale),
                   staffMonths});
@@ -135,12 +131,7 @@ void positionsOnConfirmation(Into into) {  // TYPEID, XLCODE, ZW, JB, DC, GWDJ, 
                   : i <= 3 ? "22"
                            : "23",
                   two(e.scale), staffMonths});
-            into({"SY_JSGR_SYQ", code, "15", none, none, "15",
-                  toUniversity  ? "07"
-                  : toCollege   ? "05"
-                  : toSecondary ? "03"
-                                : "01",
-                  skilledMonths});
+            into({"SY_JSGR_SYQ", code, "15", none, none, "15", two(e.workerScale), e.workerMonths});
             into({"SY_PTGR_SYQ", code, "16", none, none, "16",
                   toUniversity ? "04"
                   : toCollege  ? "03"

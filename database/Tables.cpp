@@ -84,7 +84,8 @@ void describe(ado::Connection& cn) {
                 "values(?,?,?,?,'1111111111',?)",
                 {set.id, category, set.name, order, flagOf(set)});
         int field = 0;
-        for (const Field& each : set.fields) describeField(all, set, each, ++field);
+        for (const Field& each : set.fields)
+            if (!each.caption.isEmpty()) describeField(all, set, each, ++field);
     }
     all.write(cn);
 }

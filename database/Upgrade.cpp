@@ -7,6 +7,7 @@
 #include "ado/Overhaul.h"
 #include "common/Databases.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "database/Accounts.h"
 #include "database/Create.h"
 #include "database/Delivery.h"
@@ -105,12 +106,19 @@ void correctPostYears(ado::Connection& cn) {
                 .arg(isLifted, buffer));
 }
 
+// Posts that a transfer found once kept its mark, and rosters of a day passed them over.
+void settleFoundPosts(ado::Connection& cn) {
+    for (const char* posts : {"A007A001", "A013A021", "A030A002"})
+        cn.Execute(QString("update ") + posts + " set Status2='' where Status2=?", {common::transferMark});
+}
+
 void finish(const QString& path) {
     ado::Connection cn;
     cn.OpenFile(path, ado::Connection::ReadWrite);
     ado::Transaction all(cn);
     alignCopies(cn);
     correctPostYears(cn);
+    settleFoundPosts(cn);
     const bool isCalculation = path.endsWith("/" + QString(calculation) + ".db", Qt::CaseInsensitive);
     common::setDatabase(
         cn, common::roleOf(cn).value_or(isCalculation ? common::Role::Calculation : common::Role::Standard));

@@ -35,10 +35,10 @@ update GZ_BusinessItem set UnitType='C001',UserNameList='SA,',LimitExpr='',SF_Li
 update GZ_BusinessItem set HMCList='302,301,',TJBList='402,401,',DJb_List='201,101,' where Typeid='A001'
 update GZ_BusinessItem set HMCList='303,301,',TJBList='402,',DJb_List='202,101,' where Typeid='A002'
 update GZ_BusinessItem set HMCList='304,301,',TJBList='402,',DJb_List='203,101,' where Typeid='A021'
-update GZ_BusinessItem set HMCList='305,',TJBList='402,',DJb_List='204,' where Typeid='A003'
-update GZ_BusinessItem set HMCList='306,',TJBList='402,',DJb_List='205,' where Typeid in('A023','A024')
-update GZ_BusinessItem set DJb_List='206,101,' where BIName='9、运动员年度升档'
-update GZ_BusinessItem set DJb_List='202,206,101,' where BusinessID=11
+update GZ_BusinessItem set HMCList='305,308,',TJBList='402,',DJb_List='204,102,' where Typeid='A003'
+update GZ_BusinessItem set HMCList='306,308,',TJBList='402,',DJb_List='205,102,' where Typeid in('A022','A023','A024')
+update GZ_BusinessItem set HMCList='307,301,',DJb_List='206,101,' where BIName='9、运动员年度升档'
+update GZ_BusinessItem set HMCList='303,307,301,',DJb_List='202,206,101,' where BusinessID=11
 
 -- Cards on which their persons are worked on and looked at, by the numbers of cards.txt.
 update GZ_BusinessItem set CardpadList='21,1,' where Typeid='A001'
@@ -50,17 +50,25 @@ update GZ_BusinessItem set CardpadList='27,7,' where Typeid='A024'
 update GZ_BusinessItem set CardpadList='5,' where Typeid='A022'
 
 -- What the businesses compute, and who is due. Of several assessments in a year the last one holds.
--- Civil servants with two years as competent or better since their last step, and a further step in their grade.
-update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
+-- Civil servants with two years as competent or better since their last step, and a further step in their grade. A
+-- grade that has been due since a year before comes first.
+update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr=replace('SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
     (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o,A058A001 w,tjGwy_zwgz_new s
     WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100 AND s.jb=w.E5806
     AND CASE w.E5804 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05 WHEN 5 THEN s.dc06 WHEN 6 THEN s.dc07
     WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11 WHEN 11 THEN s.dc12 WHEN 12 THEN
     s.dc13 WHEN 13 THEN s.dc14 END>0
-    AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A001 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
-    AND k.A2520 IN (''11'',''12'',''21'',''22'') AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate())
+    AND (SELECT CASE count(*) WHEN 2 THEN max(t.Passed) END FROM
+    (SELECT TOP 2 #passed# AND year(k.A2510)>=o.E5507 ORDER BY k.A2510) t)
+    <=isnull((SELECT CASE count(*) WHEN 5 THEN
+    max(CASE WHEN t.Passed<year(w.E5845)-1 THEN year(w.E5845)-1 ELSE t.Passed END) END FROM
+    (SELECT TOP 5 #passed# AND year(k.A2510)>=o.E5504 AND EXISTS (SELECT 1 FROM A007A001 p,tjGwy_zwjb l
+    WHERE left(p.Status,1)=1 AND p.B0110+p.A0100=o.B0110+o.A0100 AND l.zw=p.A0724 AND w.E5806>l.zgjb)
+    ORDER BY k.A2510) t),9999)))',
+    '#passed#','year(k.A2510) Passed FROM A025A001 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
+    AND k.A2520 IN (''11'',''12'',''21'',''22'') AND year(k.A2510)<year(getdate())
     AND NOT EXISTS (SELECT 1 FROM A025A001 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
-    AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID)))>=2))'
+    AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID))')
     where BIName='1、正常晋升工资'
 -- Civil servants with five such years since their last grade, below the highest grade of their post. A step that has
 -- been due since a year before comes first.
@@ -120,7 +128,8 @@ update GZ_BusinessItem set SF_List='F23,',LimitExpr='SELECT A001A002.B0110+A001A
 -- After a new post or technical grade is entered in the business.
 update GZ_BusinessItem set SF_List='F24,F26,S21,S22,F22,' where BIName='02、岗位变动'
 update GZ_BusinessItem set SF_List='F14,S11,F12,' where BIName='03、技术等级变动'
--- Whose probation is over. Who has no education on record is found too, and told what is missing.
+-- Whose probation is over. Who has no education on record is found too, and told what is missing. Workers get the wage
+-- after their first six months before.
 update GZ_BusinessItem set SF_List='F5,S1,S2,S3,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
     (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o INNER JOIN A001A001 a ON
     a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A001 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
@@ -130,13 +139,15 @@ update GZ_BusinessItem set SF_List='F5,S1,S2,S3,F4,',LimitExpr='SELECT A001A001.
 update GZ_BusinessItem set SF_List='F25,F26,S21,S22,F22,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
     (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o INNER JOIN A001A002 a ON
     a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A002 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
-    WHERE left(o.Status,1)=1 AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
+    WHERE left(o.Status,1)=1 AND o.A5510 NOT IN (SELECT Kind FROM StaffKinds WHERE Later<>'''')
+    AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
     AND p.XLCODE=isnull(nullif(left(e.A0405,2),''''),p.XLCODE) AND dateadd(month,p.MONTHS,a.A0141)<=getdate())))'
     where BIName='05、转正定级'
 update GZ_BusinessItem set SF_List='F13,S11,F12,',LimitExpr='SELECT A001A021.B0110+A001A021.A0100 FROM A001A021 WHERE
     (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o INNER JOIN A001A021 a ON
     a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A021 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
-    WHERE left(o.Status,1)=1 AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
+    WHERE left(o.Status,1)=1 AND o.A5510 NOT IN (SELECT Kind FROM StaffKinds WHERE Later<>'''')
+    AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
     AND p.XLCODE=isnull(nullif(left(e.A0405,2),''''),p.XLCODE) AND dateadd(month,p.MONTHS,a.A0141)<=getdate())))'
     where BIName='06、转正定级'
 -- Workers who have learnt for six months earn more until they are confirmed.

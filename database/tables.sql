@@ -57,8 +57,10 @@ create table GZ_SendScheme(BusinessID int, accountid int, BIName varchar(100), F
 -- State of a reported one: 1 under way, 2 answered, 3 taken back; of a received one: 1 open, 2 settled.
 create table GZ_SentPackage(PackageId varchar(40), Typeid char(4), UserName varchar(30), Sent datetime, State int,
     Businesses text, Packed image, primary key(PackageId))
-create table GZ_SentPerson(PackageId varchar(40), B0110 varchar(20), A0100 varchar(30),
+create table GZ_SentPerson(PackageId varchar(40), B0110 varchar(20), A0100 varchar(30), IsSettled int,
     primary key(PackageId,B0110,A0100))
+-- Where persons stood before they were moved: a report may have been made then.
+create table GZ_FormerUnit(A0100 varchar(30), B0110 varchar(20))
 create table GZ_ReceivedPackage(PackageId varchar(40), Typeid char(4), Sender varchar(250), Businesses text,
     Sets varchar(500), Serial varchar(30), UserName varchar(30), Received datetime, State int, Answer image,
     primary key(PackageId))

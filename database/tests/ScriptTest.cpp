@@ -74,6 +74,9 @@ TEST(Script, AddsAUser) {
     EXPECT_TRUE(rights().OperPriv.has("FUNC_SALY"));
     const QString who = "select count(*) from GZ_BusinessItem where UserNameList like '%,ZHANG,%'";
     EXPECT_GT(cn.value(who).toInt(), 0);
+    resultOf(cn, "exec SetRights 'ZHANG','张华','0102','管理','A003'", true);
+    for (const char* function : {"FUNC_APPROVE_A003", "FUNC_APPROVE_A023", "SYST_REPT"})
+        EXPECT_TRUE(rights().OperPriv.has(function)) << function;
     // The next run replaces what he had; his password stays.
     resultOf(cn, "exec SetRights 'ZHANG','张华','0102','查看','A002'", true);
     EXPECT_EQ(opensWith(first), 5);

@@ -71,7 +71,8 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
                     "delete from sr_codeitem where codeid='XL' and code='13'",
                     "insert into sr_codeitem(codeid,code,description) values('XL','99','自学')",
                     "update GZ_BusinessItem set UserNameList='SA,ZHANG,' where BIName='1、正常晋升工资'",
-                    "delete from sr_department where code='0103'"});
+                    "delete from sr_department where code='0103'",
+                    "update A007A001 set Status2='INTAKE_ADD_RECORD' where left(Status,1)='1'"});
     run(database::standardsFile,
         {"drop table Written",
          "update SM_WAGE_SYQ_INFO set GWDJ='21' where TYPEID='SY_ZYJS_SYQ' and XLCODE='04'"});
@@ -111,6 +112,7 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
         {"select description from sr_codeitem where codeid='XL' and code='99'", "自学"},
         {"select UserNameList from GZ_BusinessItem where BIName='1、正常晋升工资'", "SA,ZHANG,"},
         {"select count(*) from sr_department where code='0103'", "0"},
+        {"select count(*) from A007A001 where Status2<>''", "0"},
     };
     for (const auto& [asked, value] : kept) EXPECT_EQ(cn.value(asked).toString(), value) << asked;
     const auto standards = standards::Standards::open(cn);

@@ -18,7 +18,7 @@ using tsql::Code;
 
 namespace {
 
-constexpr auto lost = "与数据库服务器的连接已中断，没有保存的内容已撤销。请重新登录。";
+constexpr auto lost = "与数据库服务器的连接已中断，没有保存的内容需要重新录入。请重新登录。";
 
 // What the server itself calls the types; these numbers never change.
 Oid typeOf(Code code) {

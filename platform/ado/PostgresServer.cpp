@@ -432,7 +432,7 @@ int PostgresServer::beginCategory(const QString& category) {
 
 void PostgresServer::commit(int level) {
     session_.requireOpen();
-    if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
+    if (level > level_ || lost_) throw Error(tsql::Refused, "操作已经中断，数据没有写入。请再做一次。");
     if (level > 1) {
         later("release level" + std::to_string(level));
         level_ = level - 1;
@@ -453,7 +453,7 @@ void PostgresServer::commit(int level) {
     }
     level_ = 0;
     if (std::string_view(PQcmdStatus(results.back().get())) != "COMMIT")
-        throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
+        throw Error(tsql::Refused, "操作已经中断，数据没有写入。请再做一次。");
     tables_.keepChanged();
 }
 

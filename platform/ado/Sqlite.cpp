@@ -457,7 +457,7 @@ void Sqlite::endLarge() {
 }
 
 void Sqlite::commit(int level) {
-    if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
+    if (level > level_ || lost_) throw Error(tsql::Refused, "操作已经中断，数据没有写入。请再做一次。");
     const GroupMask shared;
     std::optional<Turn::Part> pages;
     std::optional<CommitProgress> progress;

@@ -333,8 +333,11 @@ create function suite.may_write(needed text) returns bool language plpgsql stabl
  if needed is null or suite.is_administrator() then return true; end if;
  return exists(select from suite.own_rights() where functions ~* ('(^|\W)'||needed))
   or exists(select from gz_businessitem where strpos(','||lower(translate(usernamelist,' ',''))||',',','||suite.user_name()||',')>0); end $$;
--- Once a statement, since some write everybody's rows.
-create function suite.refuse_onlookers() returns trigger language plpgsql as $$ begin
+-- Once a statement, since some write everybody's rows. Others write one person at a time: his own rights mostly tell, and soonest.
+create function suite.refuse_onlookers() returns trigger language plpgsql as $$
+declare u bpchar:=suite.user_name(); begin
+ if suite.is_administrator() then return null; end if;
+ if exists(select from sm_user_privileges where lower(username)::bpchar=u and operpriv ~* ('(^|\W)'||tg_argv[0])) then return null; end if;
  if suite.may_write(tg_argv[0]) then return null; end if;
  raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
 create function suite.keep_onlookers_out(r regclass,functions text) returns void language plpgsql as $$ begin

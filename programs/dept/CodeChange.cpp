@@ -36,8 +36,9 @@ void setPlaces(ado::Connection& cn, const QString& table, const QString& column,
                ends);
 }
 
-// How a text that names codes is called when it's told. Others go by their table and column.
-QString placeOf(ado::Connection& cn, const QString& table, const QString& column, const QVariant& text) {
+// Where a text that names codes stands, as it's told: it may have several owners. Others go by their table
+// and column.
+QStringList placesOf(ado::Connection& cn, const QString& table, const QString& column, const QVariant& text) {
     const struct {
         const char *table, *name, *caption;
     } known[] = {{"SM_User_Privileges", "UserName", "用户“%1”的人员范围"},
@@ -48,12 +49,14 @@ QString placeOf(ado::Connection& cn, const QString& table, const QString& column
                  {"ST_Main", "stmName", "标准“%1”"},
                  {"mb_basicinfo", "mb_hzname", "模板“%1”"},
                  {"rpt_gridfile", "(select description from rpt_class where rptcode=tabid)", "报表“%1”"}};
+    QStringList out;
     for (const auto& each : known)
         if (table.compare(each.table, Qt::CaseInsensitive) == 0)
-            return QString(each.caption)
-                .arg(cn.value(QString("select %1 from %2 where %3=?").arg(each.name, table, column), {text})
-                         .toString());
-    return table + "." + column;
+            for (const ado::Row row :
+                 cn.Execute(QString("select %1 from %2 where %3=? order by 1").arg(each.name, table, column),
+                            {text}))
+                out << QString(each.caption).arg(row.text(0).trimmed());
+    return out.isEmpty() ? QStringList(table + "." + column) : out;
 }
 
 // As trees store it; nothing: as before.
@@ -332,12 +335,14 @@ QStringList CodeChange::changeConditions(ado::Connection& cn) const {
         std::vector<QVariantList> marked, done;  // one text's new form may be another's old one
         for (const ado::Row row : found) {
             const QString text = row.text(0);
-            const CodeReader reader{[&](const NamedCode& named) { return replacement(named, isRight); },
-                                    [&](const OtherComparison& comparison) {
-                                        if (!isSettled(cn, comparison))
-                                            left << placeOf(cn, tableName, columnName, stored(text)) + "：" +
-                                                        QString(comparison.text).remove("#$%&.");
-                                    }};
+            const CodeReader reader{
+                [&](const NamedCode& named) { return replacement(named, isRight); },
+                [&](const OtherComparison& comparison) {
+                    if (isSettled(cn, comparison)) return;
+                    const QString told = "：" + QString(comparison.text).remove("#$%&.");
+                    for (const QString& place : placesOf(cn, tableName, columnName, stored(text)))
+                        left << place + told;
+                }};
             const QString changed = withNewCodes(text, {fields.begin(), fields.end()}, reader);
             if (changed == text) continue;
             marked.push_back({stored("~" + changed), stored(text)});

@@ -1,7 +1,9 @@
 #include "dept/CodeExchange.h"
 
-#include <QFile>
+#include <QFileInfo>
 #include <QTemporaryDir>
+
+#include "common/Refuse.h"
 
 namespace dept {
 
@@ -37,7 +39,7 @@ void writeCodes(const Structure& structure, const QString& code, const QString& 
     if (!QFile::rename(fresh, path)) throw ado::Error(tsql::NotReached, "不能写入文件：" + path);
 }
 
-QVector<Node> readCodes(const QString& path) {
+QVector<Node> readCodes(const QString& path) try {
     ado::Connection file;
     file.OpenFile(path);
     QVector<Node> out;
@@ -45,6 +47,10 @@ QVector<Node> readCodes(const QString& path) {
          file.Execute("select * from sr_department order by codelevel,cast(flag as integer),code"))
         out << nodeOf(row);
     return out;
+} catch (const ado::Error& error) {
+    if (error.number() == tsql::Stopped || !QFileInfo(path).isReadable()) throw;
+    common::refuse("“" + QFileInfo(path).fileName() +
+                   "”不是机构编码文件。请选择对方在“机构/岗位设置”中用“发送”写出的文件。");
 }
 
 }  // namespace dept

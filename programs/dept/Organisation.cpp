@@ -21,6 +21,21 @@ using common::refuse;
 
 namespace {
 
+// A known node takes the texts of a received one. Answers what they replace.
+QString takeTexts(const Node& known, Node& node) {
+    QStringList before, after;
+    const auto take = [&](const QString& here, QString& there) {
+        if (there.trimmed().isEmpty()) there = here;
+        if (here.isEmpty() || here == there) return;
+        before << here;
+        after << there;
+    };
+    for (QString Node::*text : {&Node::name, &Node::shortName, &Node::addCode}) take(known.*text, node.*text);
+    node.aliases.resize(5);
+    for (int i = 0; i < 5; ++i) take(known.aliases.value(i), node.aliases[i]);
+    return before.isEmpty() ? QString() : node.code + " " + before.join("、") + " → " + after.join("、");
+}
+
 bool isNumber(const QString& text) {
     return !text.isEmpty() &&
            std::all_of(text.begin(), text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
@@ -56,6 +71,9 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
 
 ConditionsStay::ConditionsStay(const QStringList& left)
     : std::runtime_error(("下列条件不能随编码改变：\n" + left.join('\n')).toStdString()), conditions(left) {}
+
+NamesChange::NamesChange(const QStringList& changed)
+    : std::runtime_error(("机构名称将改变：\n" + changed.join('\n')).toStdString()), names(changed) {}
 
 Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user)
     : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {
@@ -299,6 +317,7 @@ void Organisation::modify(const QString& code, const Node& draft) {
 bool Organisation::ownsSurroundings(const QString& code, const common::Granted& own) const {
     if (own.isEverything()) return true;
     const Structure structure(cn_);
+    if (!structure.has(code)) return false;  // somebody else has deleted it
     return std::ranges::all_of(structure.subtree(structure.node(code).parent).mid(1),
                                [&](const QString& each) { return own.has(each); });
 }
@@ -437,11 +456,11 @@ QString Organisation::TransferUnit(const QString& code, const QString& under) {
     return newCode;
 }
 
-QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
+QVector<Node> Organisation::receive(const QVector<Node>& nodes, const QStringList& agreed) {
     ado::Transaction transaction(cn_);
     Structure structure(cn_);
     const Structure before = structure;
-    QStringList touched;  // nodes that the file changes or adds to
+    QStringList touched, names;  // nodes that the file changes or adds to
     QVector<Node> accepted;
     for (Node node : nodes) {
         if (!common::isId(node.type)) refuse("机构“" + node.name + "”没有类别！");
@@ -453,6 +472,7 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
             node.level = known.level;
             node.order = known.order;
             touched << node.code;
+            if (const QString changed = takeTexts(known, node); !changed.isEmpty()) names << changed;
         } else {
             place(structure, node);
             if (before.has(node.parent)) touched << node.parent;
@@ -462,6 +482,7 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
     if (touched.contains(rootCode) && !common::Rights::read(cn_, user_).OperPriv.has("FUNC_DEPT_NEW_UNIT"))
         refuse("您没有新建单位的权限！");
     requireNodes(before, touched);
+    if (names != agreed) throw NamesChange(names);
     store(accepted);
     const QVector<Node> out = withoutSet();
     transaction.commit();

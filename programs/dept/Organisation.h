@@ -24,6 +24,13 @@ class ConditionsStay : public std::runtime_error {
     const QStringList conditions;
 };
 
+// Names here that a received file would replace: "0102 市第一中学 → 市人事局". Nothing has changed yet.
+class NamesChange : public std::runtime_error {
+  public:
+    explicit NamesChange(const QStringList& names);
+    const QStringList names;
+};
+
 // Builds and changes the organisation. Every call is one transaction over all databases of the installation
 // in use and either throws with nothing changed or leaves every table that holds codes in step. What the user
 // has no right to is refused.
@@ -67,8 +74,9 @@ class Organisation {
                          const QString& under);  // with everything below; answers the new code
 
     // Takes over the code system of another office, parents first: new nodes come, known ones take the new
-    // names. Answers the nodes whose type has no set at all, and what lies below them.
-    QVector<Node> receive(const QVector<Node>& nodes);
+    // names, if these are the ones agreed to; else it throws NamesChange. What is empty there stays as it is.
+    // Answers the nodes whose type has no set at all, and what lies below them.
+    QVector<Node> receive(const QVector<Node>& nodes, const QStringList& agreed = {});
 
   private:
     void everywhere(const std::function<void()>& step) const;

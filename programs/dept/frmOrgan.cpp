@@ -44,7 +44,7 @@ constexpr Mode modes[] = {{"mnuMove", DragOperation::Move, "同级机构中的�
                           {"mnuOrganUnit", DragOperation::Merge, "要并入的机构"},
                           {"mnuTrans", DragOperation::Transfer, "新的上级机构"},
                           {"mnuUp", DragOperation::Upgrade, "更高一级的上级机构"},
-                          {"mnuDown", DragOperation::Downgrade, "新的同级上级机构"}};
+                          {"mnuDown", DragOperation::Downgrade, "要转入的同级机构"}};
 
 QString documents() {
     return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
@@ -200,7 +200,10 @@ void frmOrgan::closeEvent(QCloseEvent* event) {
 bool frmOrgan::eventFilter(QObject* watched, QEvent* event) {
     if (watched == ui_->lvListView && event->type() == QEvent::Resize)
         ui_->lvListView->setColumnWidth(0, ui_->lvListView->width() * 2 / 3);
-    if (event->type() == QEvent::FocusIn) {
+    // A message that comes from here gives the focus back, and would come again.
+    const bool isBack = event->type() == QEvent::FocusIn && listActive_ == (watched == ui_->lvListView) &&
+                        static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason;
+    if (event->type() == QEvent::FocusIn && !isBack) {
         listActive_ = watched == ui_->lvListView;
         if (listActive_) {
             setOperation(DragOperation::None);
@@ -458,7 +461,8 @@ bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
         if (!guarded([&] { persons = countPersons(source.code); })) return false;
         const desktop::Answer answer = desktop::MsgBox(
             this,
-            {.text = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。")
+            {.text = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。\n"
+                             "“%1”自己的信息（基本情况等各指标集中的记录）将被删除。")
                          .arg(source.name, target.name, QString::number(persons), QString::number(lower)),
              .title = windowTitle(),
              .icon = desktop::Icon::Question,
@@ -519,9 +523,30 @@ void frmOrgan::sendCodes() {
 void frmOrgan::receiveCodes() {
     const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", documents(), codeFiles);
     if (path.isEmpty()) return;
-    const QVector<Node> untyped = start::withProgress(
-        "正在接收机构编码...", this,
-        [&, office = session_.organisation()]() mutable { return office.receive(readCodes(path)); });
+    QVector<Node> untyped;
+    // Answers the names that the user has to agree to first.
+    const auto receive = [&](const QStringList& agreed) -> QStringList {
+        try {
+            untyped = start::withProgress("正在接收机构编码...", this,
+                                          [&, office = session_.organisation()]() mutable {
+                                              return office.receive(readCodes(path), agreed);
+                                          });
+            return {};
+        } catch (const NamesChange& change) {
+            return change.names;
+        }
+    };
+    for (QStringList names = receive({}); !names.isEmpty(); names = receive(names))
+        if (desktop::MsgBox(this,
+                            {.text = "下列机构将改为文件中的名称，它们的人员仍留在原来的编码下。\n"
+                                     "如果文件中的编码指的是别的机构，或者文件比较旧，请按“取消”。是否接收？",
+                             .title = windowTitle(),
+                             .icon = desktop::Icon::Warning,
+                             .buttons = desktop::Buttons::OkCancel,
+                             .loses = true,
+                             .names = names,
+                             .counter = "个机构"}) != desktop::Answer::Ok)
+            return;
     // Their category has no set, so they can hold no data.
     QStringList codes, names;
     for (const Node& node : untyped) {
@@ -530,7 +555,7 @@ void frmOrgan::receiveCodes() {
     }
     const bool done =
         untyped.isEmpty() ||
-        desktop::MsgBox(this, {.text = "下列机构的类别没有建立指标集，是否撤消？",
+        desktop::MsgBox(this, {.text = "下列机构的类别在本单位没有指标集，不能填写信息。是否撤消这些机构？",
                                .title = windowTitle(),
                                .icon = desktop::Icon::Question,
                                .buttons = desktop::Buttons::YesNo,

@@ -17,7 +17,7 @@ int Session::enter(const start::Work& work) {
     unit = work.unitCode;
     if (!common::isId(SetId)) throw std::runtime_error("登录工资预警失败！");
     if (!QStringList{"A001", "A002", "A021"}.contains(SetId))
-        throw std::runtime_error("工资变动提醒只用于机关公务员、机关工人和事业单位工作人员。");
+        throw std::runtime_error("工资预警只用于机关公务员、机关工人和事业单位工作人员。");
     if (!rights().TYPE_PRIV.has(SetId)) return noCategory;
     thisYear = ado::serverTime().date().year();
     start::dlgProgress progress("正在整理人员记录，请稍候…");

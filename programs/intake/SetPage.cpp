@@ -28,6 +28,7 @@ PersonGrid::PersonGrid(Session& session, const QString& title)
     commands_.add({"YnEdit", "编 辑", {}, "edit", "F4"})->setCheckable(true);
     commands_.add({"refresh", "刷新", [this] { refresh(); }, "refresh", "F5"});
     commands_.add({"qingkong", "清空", [this] { grid_->ClearCell(); }, "clear", "", "清空当前单元格"});
+    connect(grid_, &grid::Rowpad::Edited, this, &PersonGrid::edited);
     connect(commands_["YnEdit"], &QAction::toggled, this, &PersonGrid::update);
     connect(grid_, &grid::Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
         QMenu menu;
@@ -95,18 +96,22 @@ void SetPage::load() {
     grid_->showSet(set, session_.items("DISPLAY_ITEMS_", set), *kind_.set ? "" : "isnull(Status2,'')=''");
 }
 
-// Asks whether a record that isn't complete may go without a wage.
+// Asks whether a record may go without a wage.
 bool SetPage::mayPassOver() {
-    const int place = kind_.needed ? person().incompleteRecord(set()) : 0;
-    return place == 0 ||
-           desktop::MsgBox(
-               this, {.text = QString("第 %1 条记录没有填全，计算工资时不起作用。是否继续？\n\n要填写%2。")
-                                  .arg(place)
-                                  .arg(kind_.needed),
-                      .title = {},
-                      .icon = desktop::Icon::Question,
-                      .buttons = desktop::Buttons::OkCancel,
-                      .loses = true}) == desktop::Answer::Ok;
+    const int incomplete = kind_.needed ? person().incompleteRecord(set()) : 0,
+              foreign = &kind_ == &postPage ? person().postOfOtherStaff() : 0;
+    if (incomplete == 0 && foreign == 0) return true;
+    const QString what = incomplete > 0 ? QString("没有填全")
+                                        : QString("不是%1的岗位").arg(person().kind().caption),
+                  needed = incomplete > 0 ? QString("要填写%1。").arg(kind_.needed)
+                                          : QString("请检查“岗位等级”，或者返回第一步改选人员类别。");
+    return desktop::MsgBox(this, {.text = QString("第 %1 条记录%2，计算工资时不起作用。是否继续？\n\n%3")
+                                              .arg(incomplete > 0 ? incomplete : foreign)
+                                              .arg(what, needed),
+                                  .title = {},
+                                  .icon = desktop::Icon::Question,
+                                  .buttons = desktop::Buttons::OkCancel,
+                                  .loses = true}) == desktop::Answer::Ok;
 }
 
 bool SetPage::next() {

@@ -20,6 +20,10 @@ class PersonGrid : public QWidget {
     start::Commands& commands() { return commands_; }
     void place(const QStringList& keys) { commands_.place(bar_, keys); }
     void setEditing(bool on);
+    void readAgain() { grid_->ReadAgain(); }
+
+  signals:
+    void edited();
 
   private:
     void update();

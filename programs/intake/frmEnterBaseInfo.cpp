@@ -31,7 +31,8 @@ frmEnterBaseInfo::frmEnterBaseInfo(Session& session, std::function<bool()> mayLe
     head->addWidget(choose_);
     head->addWidget(clear);
     head->addStretch();
-    head->addWidget(new QLabel("说明：黄色部分为必录项"));
+    head->addWidget(
+        new QLabel("说明：黄色部分为必录项；职务和任职时间填2006年7月时的，以后的在“职务变动”中填写"));
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->addLayout(head);
@@ -56,6 +57,7 @@ void frmEnterBaseInfo::show(const common::PersonKey& person) {
     card_->ForbidFieldsEmpty = session_.items("ENTER_ITEMS_");
     card_->NumberCn = &session_.StandardCn;
     card_->AutoSave = false;  // the next step saves
+    card_->SavedText = "录入的内容已记下。在“调入结果”中保存以后，才写入信息库。";
     card_->B0110 = person.unit;
     card_->A0100 = person.person;
     card_->NodePath = {person.isEmpty() ? session_.unit() : QString(), {}, {}};

@@ -34,6 +34,13 @@ frmResult::frmResult(Session& session)
     commands.add({"registry", "审批表", [this] { printForm(); }, "print", "Ctrl+P"});
     commands.add({"roster", "花名册", [this] { showRoster(); }, "roster"});
     grid_->place({"save", "registry", "roster", "|", "YnEdit=编辑", "add", "insert", "delete", "refresh"});
+    connect(grid_, &PersonGrid::edited, this, [this] {
+        if (!ComList_->currentText().startsWith("A058")) return;
+        desktop::attempt(this, {}, [this] {
+            person().followAmounts();
+            grid_->readAgain();
+        });
+    });
     connect(ComList_, &QComboBox::activated, this, [this] { grid_->commands().run([this] { showSet(); }); });
 }
 
@@ -63,9 +70,10 @@ void frmResult::save() {
     newcomers::Intake& intake = person();
     const int former = intake.formerRecords();
     if (former > 0 && intake.hasEntries() &&
-        MsgBox(this, {.text = QString("“%1”原有的 %2 条工资记录将由新的工资变动代替。是否保存？")
+        MsgBox(this, {.text = QString("“%1”原有的 %2 条工资记录%3将由新的工资变动代替。是否保存？")
                                   .arg(intake.name())
-                                  .arg(former),
+                                  .arg(former)
+                                  .arg(intake.settings().overstate ? "在审批通过以后" : ""),
                       .title = {},
                       .icon = desktop::Icon::Question,
                       .buttons = desktop::Buttons::OkCancel,

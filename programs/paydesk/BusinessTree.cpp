@@ -62,6 +62,7 @@ Qt::CheckState BusinessTree::state(const Node& node) const {
 }
 
 QVariant BusinessTree::data(const QModelIndex& index, int role) const {
+    if (!index.isValid()) return {};  // Ctrl+C where nothing is current
     const Node& here = node(index);
     if (role == Qt::CheckStateRole) return state(here);
     if (role != Qt::DisplayRole) return {};

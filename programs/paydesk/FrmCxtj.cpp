@@ -143,6 +143,7 @@ void FrmCxtj::addEditing() {
 // The same row for each person, also for those who have none yet.
 void FrmCxtj::addForAll() {
     if (!ui_->Rowpad2->CommitEdit()) return;
+    ui_->Rowpad2->DropEmpty();
     cards::CardSettings settings;
     settings.setViewer(viewer());
     settings.FunctionCode = mCategory_.startsWith('A') ? "FUNC_WORK" : "FUNC_UNITCARD";
@@ -152,6 +153,7 @@ void FrmCxtj::addForAll() {
 
 void FrmCxtj::modifyAll() {
     if (!ui_->Rowpad2->CommitEdit()) return;
+    ui_->Rowpad2->DropEmpty();
     lists::BatchModify rows(session_.StandardCn, {setId(), mCategory_}, shown(), session_.rights());
     rows.condition = ui_->Rowpad2->ShownRows();
     rows.hasHistory = !ui_->Rowpad2->CurrentRecordsOnly;

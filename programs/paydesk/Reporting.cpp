@@ -25,7 +25,7 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
     if (decided.wasTakenBack)
         passed +=
             "\n\n　　这次上报已经撤回，但是上级单位的审批仍然有效。"
-            "通过的人员还没有上报的业务是按原工资办理的，已经取消。";
+            "通过审批的人员如果另有没有上报的业务，那是按原工资计算的，已经取消，请重新办理。";
     if (decided.refused.isEmpty())
         MsgBox(window, passed, receiving);
     else
@@ -52,27 +52,28 @@ int report(Session& session, const QString& business, const QString& persons, co
     const QString path = reportFile(session, business, window);
     if (path.isEmpty()) return 0;
     QStringList leftOut;
-    const int count = start::withProgress("正在生成上报数据包...", window, [&] {
-        const ado::Turn::Part whole(0, 1);
-        const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
-        whole.advance(0.05);
-        exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
-        for (const ado::Row row : session.StandardCn.Execute(
-                 "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
-                 everybody.condition() + " and B0110+A0100 not in (" +
-                 sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
-            leftOut << row.text(0);
-        const ado::Turn::Part sending(0.15, 1);
-        exchange::PackageFile file(path);
-        const int reported = sent.report(session.PersonType, keys.query(),
+    const exchange::SentPackages::Reported reported =
+        start::withProgress("正在生成上报数据包...", window, [&] {
+            const ado::Turn::Part whole(0, 1);
+            const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
+            whole.advance(0.05);
+            exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
+            for (const ado::Row row : session.StandardCn.Execute(
+                     "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
+                     everybody.condition() + " and B0110+A0100 not in (" +
+                     sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
+                leftOut << row.text(0);
+            const ado::Turn::Part sending(0.15, 1);
+            exchange::PackageFile file(path);
+            const auto out = sent.report(session.PersonType, keys.query(),
                                          [&](const QByteArray& packed) { return file.write(packed); });
-        file.publish();
-        return reported;
-    });
+            file.publish();
+            return out;
+        });
     const QString text = QString(
                              "已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
                              "审批结果回来后，在软件主界面选择【%3】。")
-                             .arg(count)
+                             .arg(reported.count)
                              .arg(QDir::toNativeSeparators(path), receiving);
     if (leftOut.isEmpty())
         MsgBox(window, text, reporting);
@@ -82,7 +83,13 @@ int report(Session& session, const QString& business, const QString& persons, co
                     text + "\n\n　　下列人员没有上报：业务还没有保存，已经上报，或者没有通过审批、需要重做。",
                 .title = reporting,
                 .names = leftOut});
-    return count;
+    if (!reported.changed.isEmpty())
+        MsgBox(window,
+               {.text = "　　下列人员的信息在保存以后改动过，按原来的信息算出的工资没有上报。请重做业务。",
+                .title = reporting,
+                .icon = Icon::Warning,
+                .names = reported.changed});
+    return reported.count;
 }
 
 // Their wages are worked out by another program, which saves them for this one to report.

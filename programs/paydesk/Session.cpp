@@ -61,6 +61,7 @@ common::Viewer Session::businessViewer(const QString& category) {
     common::Viewer out = viewer(category);
     out.Cn = &MainCn;
     out.rights.DEP_TREE = "sr_viewDepartment";
+    out.isAlone = true;
     return out;
 }
 

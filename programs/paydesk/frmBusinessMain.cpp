@@ -687,7 +687,7 @@ void frmBusinessMain::file(business::Filing filing) {
         const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
         return business_.passed(who);
     });
-    if (passed.isEmpty()) throw std::runtime_error("没有通过审批的人员。");
+    if (passed.isEmpty()) throw std::runtime_error("没有人通过审批，不能存档。请先用“审批 – 通过”决定。");
     const bool replaces = filing == business::Filing::Overwrite;
     if (MsgBox(this, {.text = replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
                                        : "　　下列人员通过的工资将存入人员信息。是否继续？",
@@ -811,7 +811,7 @@ void frmBusinessMain::ShowBusinessSummary() {
     table.setViewer(session_.businessViewer(business_.settings().PersonType));
     table.setBusinessData(true);
     table.setPersonSql(business_.PersonScopeSql());
-    table.SetBusiness(session_.business.BusinessName);
+    table.SetBusiness(business_.settings().BusinessItemName);
     table.ShowSummary(this);
 }
 

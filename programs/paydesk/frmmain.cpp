@@ -7,6 +7,7 @@
 #include <QProcess>
 #include <QScreen>
 
+#include "business/BusinessSettings.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "files/Files.h"
@@ -84,6 +85,12 @@ void frmmain::load() {
     loadCategories();
     showEnvironment();
     loadListBar();
+    const auto doesWages = [this](const QString& category) {
+        return business::doesWages(session_.StandardCn, session_.CurrentUser, category);
+    };
+    commands_.enable("mnuReceive",
+                     std::ranges::any_of(session_.categories(), doesWages, &common::Category::id));
+    for (const char* key : {"mnuSent", "mnuReport"}) commands_.enable(key, doesWages(session_.PersonType));
 }
 
 void frmmain::buildToolbar() {

@@ -203,8 +203,9 @@ void Correction::write() const {
     ado::Transaction transaction(cn);
     if (version() != version_ &&
         (!ado::asPart(0, 0.05, [&] { return readBusinesses(); }).hasSameValues(businesses_) ||
+         !readStaff().hasSameValues(staff_) ||
          !ado::asPart(0.05, 0.3, [&] { return readWages(); }).hasSameValues(wages_.rows)))
-        throw std::runtime_error("工资记录刚刚被别人修改，没有校正。请重新校正。");
+        throw std::runtime_error("工资或人员信息刚刚被别人修改，没有校正。请重新校正。");
     const ado::Turn::Part writing(0.3, 1);
     ado::Steps steps(persons());
     constexpr size_t portion = 1000;

@@ -17,7 +17,7 @@ class Correction {
     QStringList changed() const;  // names
     QStringList kept() const;     // names, and why nothing can be computed for them
     QStringList log() const;      // old and new wage of everybody, some lines each
-    // All or nothing. Refused when somebody changed a wage since it was read.
+    // All or nothing. Refused when somebody changed a wage, or what it rests on, since it was read.
     void write() const;
 
   private:

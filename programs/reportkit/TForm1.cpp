@@ -260,6 +260,15 @@ void TForm1::takeUnit(int row) {
     ui_->bsSkinButton2->setFocus();
 }
 
+void TForm1::requireUnit(const QString& code) {
+    const QString seen = session_->rights().clause({"B001", "C001"}),
+                  known = "select B0110 from B001C001 where B0110=?";
+    if (!seen.isEmpty() && session_->StandardCn.value(known, {code}).isValid() &&
+        !session_->StandardCn.value(known + " and " + seen, {code}).isValid())
+        throw std::runtime_error(
+            ("您没有查看代码为“" + code + "”的单位的权限，请重新设置单位。").toStdString());
+}
+
 // Whoever has searched for a unit without taking it from the list still has the code of the former one.
 bool TForm1::isMeant(const QString& code, const QString& name) {
     const QString real =
@@ -281,6 +290,7 @@ void TForm1::saveUnit() {
     if (code.isEmpty()) return;
     bool isStored = false;
     desktop::attempt(this, messageTitle, [&] {
+        requireUnit(code);
         if (!isMeant(code, name)) return;
         data_.storeUnit(code, name);
         isStored = true;
@@ -296,6 +306,7 @@ void TForm1::saveUnit() {
 
 Order TForm1::order() {
     session_->refresh();
+    requireUnit(UnitCode);
     return {session_->viewer({}), start::SuiteConfig::AppPath(), UnitCode, unitName_, year()};
 }
 
@@ -342,9 +353,10 @@ void TForm1::makeReport(const Report& report) {
                                .buttons = desktop::Buttons::YesNo,
                                .loses = true}) != desktop::Answer::Yes)
         return;
-    QStringList remarks, undated;
+    QStringList remarks;
+    Missing missing;
     try {
-        undated = write(report, path);
+        missing = write(report, path);
         remarks << report.done << leftOut(report.categories);
     } catch (const start::Stopped&) {
         return tell("已停止，没有生成报表。");
@@ -357,12 +369,14 @@ void TForm1::makeReport(const Report& report) {
     }
     if (report.preview->isChecked() && !desktop::openDocument(path))
         remarks << "没有能打开工作簿的程序，文件已保存到：" + path;
-    if (!undated.isEmpty()) remarks << "下列离退休人员没有填写离退休时间，报表中没有他们：";
+    if (missing.unseen > 0)
+        remarks << QString("这个单位还有%1人您没有权限查看，报表中没有这些人员。").arg(missing.unseen);
+    if (!missing.undated.isEmpty()) remarks << "下列离退休人员没有填写离退休时间，报表中没有他们：";
     remarks.removeAll("");
-    if (!remarks.isEmpty()) tell(remarks.join('\n'), undated);
+    if (!remarks.isEmpty()) tell(remarks.join('\n'), missing.undated);
 }
 
-QStringList TForm1::write(const Report& report, const QString& path) {
+TForm1::Missing TForm1::write(const Report& report, const QString& path) {
     const desktop::BusyPointer busy;
     start::dlgProgress progress("正在生成“" + nameOf(report) + "”…", this);
     progress.setPatience(1000);
@@ -376,13 +390,16 @@ QStringList TForm1::write(const Report& report, const QString& path) {
         if (size_t(part) >= report.parts.size() || done % 100 != 0) return;
         QMetaObject::invokeMethod(&progress, [=, this, &report] { showPart(report, part, done, persons); });
     };
-    QStringList undated;
+    Missing out;
     progress.run([&] {
         report.write(asked, path);
-        if (report.categories.contains("A003")) undated = UnitSets(asked).retiredWithoutDate();
+        const UnitSets sets(asked);
+        if (report.categories.contains("A003")) out.undated = sets.retiredWithoutDate();
+        for (const QString& category : report.categories)
+            if (sets.sees(category)) out.unseen += sets.hidden(category);
     });
     QCoreApplication::sendPostedEvents(&progress);  // the last numbers
-    return undated;
+    return out;
 }
 
 void TForm1::showPart(const Report& report, int part, int done, int persons) {

@@ -64,6 +64,7 @@ class TForm1 : public QMainWindow {
     QString isUnit();
     void findUnits();
     void takeUnit(int row);
+    void requireUnit(const QString& code);  // throws for one that the user may not see
     bool isMeant(const QString& code, const QString& name);
     void saveUnit();
 
@@ -73,8 +74,12 @@ class TForm1 : public QMainWindow {
     QString pathOf(const Report& report) const;
     void choosePath(const Report& report);
     void makeReport(const Report& report);
-    // Answers the names of retired persons without a date, who are missing in it.
-    QStringList write(const Report& report, const QString& path);
+    // Who isn't in a report: retired persons without a date, and how many the user may not see.
+    struct Missing {
+        QStringList undated = {};
+        int unseen = 0;
+    };
+    Missing write(const Report& report, const QString& path);
     void showPart(const Report& report, int part, int done, int persons);
     QString leftOut(const QStringList& categories);
     void correctWages();

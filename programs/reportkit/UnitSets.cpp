@@ -25,6 +25,16 @@ QString UnitSets::ownPersons(const QString& category) const {
            ")";
 }
 
+int UnitSets::hidden(const QString& category) const {
+    const common::SetTable main("A001", category);
+    const QString seen = rights_.clause(main);
+    if (seen.isEmpty()) return 0;
+    const auto count = [&](const QString& condition) {
+        return cn().value("select count(*) from " + main.name() + " where " + condition).toInt();
+    };
+    return count(inTheUnit()) - count(inTheUnit() + " and " + seen);
+}
+
 QVariant UnitSets::ofUnit(const QString& set, const QString& field, bool below) const {
     if (!rights_.T_Priv.has(set) || !rights_.seesField(set, field)) return {};
     const QString seen = rights_.clause({"B001", "C001"});
@@ -32,7 +42,7 @@ QVariant UnitSets::ofUnit(const QString& set, const QString& field, bool below) 
         "select top 1 " + field + " from " + set + "C001 where " +
         (below ? inTheUnit() : "B0110=" + common::quoted(order_.UnitCode)) +
         (seen.isEmpty() ? QString() : " and B0110 in (select B0110 from B001C001 where " + seen + ")") +
-        " order by B0110,ID");
+        " and " + isCurrent + " order by B0110");
 }
 
 void UnitSets::require(const common::SetTable& table, const QString& fields) const {
@@ -69,7 +79,10 @@ QString UnitSets::ofTheYear() const {
 }
 
 QString UnitSets::retiredSince(int month) const {
-    return QString("G0124>='%1-%2-01'").arg(order_.year).arg(month, 2, 10, QChar('0'));
+    return QString("G0124>='%1-%2-01' and G0124<'%3-01-01'")
+        .arg(order_.year)
+        .arg(month, 2, 10, QChar('0'))
+        .arg(order_.year + 1);
 }
 
 QStringList UnitSets::retiredWithoutDate() const {

@@ -25,7 +25,9 @@ class UnitSets {
     bool sees(const QString& category) const { return rights_.TYPE_PRIV.has(category); }
     // Condition on the rows of a set: they belong to persons of the unit whom the user may see.
     QString ownPersons(const QString& category) const;
-    // Value of a record of the unit, or of the first one below it; nothing where the user may not see it.
+    int hidden(const QString& category) const;  // persons of the unit whom he may not see
+    // Value of the current record of the unit, or of the first one below it; nothing where the user may not
+    // see it.
     QVariant ofUnit(const QString& set, const QString& field, bool below) const;
     // The rows with the joined key in front. Fields are separated by commas; one that the user may not see
     // throws, since the report would be wrong without it.
@@ -40,7 +42,7 @@ class UnitSets {
 
     // Condition on an assessment.
     QString ofTheYear() const;
-    // Condition on a person who retired in that month of the year or later.
+    // Condition on a person who retired in the year, in that month or later.
     QString retiredSince(int month) const;
     // Names of the retired of whom nobody knows since when. No report of a year has them.
     QStringList retiredWithoutDate() const;

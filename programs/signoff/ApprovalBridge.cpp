@@ -1,5 +1,7 @@
 #include "signoff/ApprovalBridge.h"
 
+#include <QDir>
+
 #include "desktop/Messages.h"
 #include "start/RemoteTransfer.h"
 #include "start/dlgProgress.h"
@@ -18,14 +20,14 @@ bool ApprovalBridge::Receive() {
         MsgBox(window_, "你没有此人员类别的审批权限!", "提示", Icon::Critical);
         return false;
     }
+    const common::Rights rights = session_.rights();
     const QByteArray answer = start::withProgress("正在查找审批结果...", window_, [&] {
         const QByteArray found =
-            exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(letter.id);
+            exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(*package, rights);
         if (!found.isEmpty()) package.reset();  // a large file takes its time to go
         return found;
     });
     if (answer.isEmpty()) {
-        const common::Rights rights = session_.rights();
         start::withProgress("正在接收上报的业务...", window_, [&] {
             const auto arrived = std::move(package);  // goes here too, also after a stop
             session_.CurrentBusiness->receive(*arrived, rights);
@@ -43,7 +45,7 @@ void ApprovalBridge::sendAgain(const QString& unit, const std::function<QByteArr
     const QString path = answerFile(unit);
     if (path.isEmpty()) return;
     start::withProgress("正在写数据包...", window_, [&] { exchange::Package::store(answer(), path); });
-    MsgBox(window_, "审批结果已发送。", "提示");
+    MsgBox(window_, "审批结果已经存入文件，请交给上报单位：\n" + QDir::toNativeSeparators(path), "提示");
 }
 
 QString ApprovalBridge::answerFile(const QString& unit) const {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ado/Turn.h"
+#include "business/OrderMarks.h"
 #include "business/StartDates.h"
 #include "common/Tables.h"
 #include "common/WageAmounts.h"
@@ -42,8 +43,8 @@ QString formerBusiness(const ado::Row& row) {
 
 }  // namespace
 
-bool Finding::passes() const {
-    return unchecked.isEmpty() && std::ranges::none_of(differences, &Difference::isWrong);
+bool Finding::fails() const {
+    return !unchecked.isEmpty() || std::ranges::any_of(differences, &Difference::isWrong);
 }
 
 const Difference* Finding::otherStart() const {
@@ -78,6 +79,7 @@ QString Wording::of(const Difference& difference) {
 QString Wording::reason(const Finding& finding) {
     constexpr int longest = 50;
     if (!finding.unchecked.isEmpty()) return "无法审核：" + finding.unchecked;
+    if (!finding.fails()) return finding.unclear.section("：", 0, 0);
     const auto first = std::ranges::find_if(finding.differences, &Difference::isWrong);
     const auto count = std::ranges::count_if(finding.differences, &Difference::isWrong);
     const QString told = of(*first), business = first->business.isEmpty() ? "" : first->business + "：",
@@ -85,7 +87,7 @@ QString Wording::reason(const Finding& finding) {
     for (const QString& text :
          {business + told + all, business + told, told, field(first->field).caption + "与计算值不同"})
         if (files::oldLength(text) <= longest) return text;
-    return "上报值与计算值不同";
+    return "报送值与计算值不同";
 }
 
 // --- the audit ---
@@ -124,7 +126,7 @@ std::vector<Finding> Audit::run(const QString& persons) {
                 of(each.person).overtaken = each.dates;
         },
         together);
-    findOutdated();
+    findStarts();
     return std::move(findings_);
 }
 
@@ -150,9 +152,19 @@ void Audit::findMissingSchemes() {
                  noFields);
 }
 
-void Audit::findOutdated() {
-    tell("select B0110+A0100 from " + package_.persons + " where IsOutdated=1",
-         "本单位的当前工资与上报时的原工资不同");
+// What a reported wage starts from must be known here.
+void Audit::findStarts() {
+    for (const ado::Row row :
+         cn_.Execute("select B0110+A0100,Outdated,Lacking,isnull(Decision,'') from " + package_.persons +
+                     " where Outdated is not null or Lacking is not null or IsUnknown=1")) {
+        if (!places_.contains(row.text(0))) continue;
+        Finding& finding = of(row.text(0));
+        if (!row.isNull(1))
+            finding.unchecked = row.text(1);
+        else if (row.text(3) != business::Passed)
+            finding.unclear =
+                row.isNull(2) ? "审批单位没有他的原工资" : "审批单位算不出他的工资：" + row.text(2);
+    }
 }
 
 // --- against the calculation ---
@@ -244,18 +256,30 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
 // --- against the standards ---
 
 // All reported rows of the wage set, with the kind of staff of their orders and the row of another set that
-// held when they were made: a later business of the package may have brought a new post.
+// held when they were made: a later business of the package may have brought a new post, and personnel here
+// may have entered one that no wage pays yet. January's rise doesn't pay one of December either.
 void Audit::eachReported(const QString& fields, const QString& joined, const PersonKeys& persons,
                          const std::function<void(const ado::Row& row)>& check, const QString& where) const {
     const auto of = [&](const char* set) { return SetTable(set, package_.category).name(); };
     QString join;
     if (!joined.isEmpty()) {
-        const QString rows = SetTable(joined, package_.category).name();
-        join = " left join " + rows +
-               " j on j.B0110=w.B0110 and j.A0100=w.A0100 and j.ID=(select top 1 p.ID from " + rows +
-               " p where p.B0110=w.B0110 and p.A0100=w.A0100 and not exists(select v.ID from " + of("A058") +
-               " v where v.B0110=w.B0110 and v.A0100=w.A0100 and v.ID>w.ID and v." + package_.marked() +
-               " and v.Status2 in (p.Status2,'ERR'+p.Status2)) order by left(p.Status,1) desc,p.ID desc)";
+        const QString rows = SetTable(joined, package_.category).name(), date = standards::postDate(joined);
+        QString isLater;
+        if (!date.isEmpty()) {
+            join = " left join " + of("A058") +
+                   " f on f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID=(select top 1 l.ID from " +
+                   of("A058") +
+                   " l where l.B0110=w.B0110 and l.A0100=w.A0100 and l.ID<w.ID order by l.E5845 desc)";
+            isLater = "case when isnull(p.Status2,'')='' and p." + date + ">=f.E5845 and p." + date +
+                      ">=case when o.A5515 in (" + standards::yearlyRises +
+                      ") then dateadd(month,-1,w.E5845) else w.E5845 end then 1 else 0 end,";
+        }
+        join += " left join " + rows +
+                " j on j.B0110=w.B0110 and j.A0100=w.A0100 and j.ID=(select top 1 p.ID from " + rows +
+                " p where p.B0110=w.B0110 and p.A0100=w.A0100 and not exists(select v.ID from " + of("A058") +
+                " v where v.B0110=w.B0110 and v.A0100=w.A0100 and v.ID>w.ID and v." + package_.marked() +
+                " and v.Status2 in (p.Status2,'ERR'+p.Status2)) order by " + isLater +
+                "left(p.Status,1) desc,p.ID desc)";
     }
     cn_.ReadRows("select " + keyOf("w") + " Person,o.A5510 Kind," + fields +
                      ",w.ID,w.Status,w.Status2 from " + of("A058") + " w left join " + of("A055") +

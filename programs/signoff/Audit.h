@@ -29,7 +29,9 @@ struct Finding {
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
     QString overtaken = {};  // the office knows a later wage, see business::Overtaken
-    bool passes() const;
+    QString unclear = {};    // why only the approver can judge the wage, and hasn't yet
+    bool fails() const;      // whatever the approver decides
+    bool passes() const { return !fails() && unclear.isEmpty(); }
     // Another date than computed, which the approver has to judge; null: none.
     const Difference* otherStart() const;
 };
@@ -70,7 +72,7 @@ class Audit {
     };
     const Scheme& LoadComparedFields(const QString& business);
     void findMissingSchemes();
-    void findOutdated();
+    void findStarts();
     void tell(const QString& keyQuery, const char* reason);
     void compareRows(const QString& set, const common::PersonKeys& persons);
     void CompareGZBZ(const common::PersonKeys& persons);

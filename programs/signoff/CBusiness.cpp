@@ -5,6 +5,7 @@
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
+#include "exchange/Moves.h"
 #include "files/Log.h"
 #include "postmove/Histories.h"
 
@@ -17,19 +18,10 @@ namespace {
 
 constexpr std::pair<const char*, const char*> results[]{{"A055", "M5524"}, {"A058", "M5824"}};
 
-bool isTransfer(const QString& business) {
-    return std::ranges::any_of(common::transferBusinesses, [&](const common::TransferBusiness& each) {
-        return business.section(',', 0, 0).toInt() == each.id;
-    });
-}
-
 }  // namespace
 
 CBusiness::~CBusiness() {
     files::tolerate("end of an approval", [this] { giveUp(); });
-    // What couldn't be given up now has no owner any more: the next one who receives a package does it.
-    if (isOpen())
-        files::tolerate("sign of an approval", [this] { common::dropWorkTable(cn_, package_->persons); });
 }
 
 bool CBusiness::mayApprove(const common::Rights& rights, const QString& category) {
@@ -46,8 +38,39 @@ void CBusiness::receive(exchange::Package& report, const common::Rights& rights)
 
 void CBusiness::giveUp() {
     if (!isOpen()) return;
-    received_.giveUp(package_->id);
-    package_.reset();
+    const auto close = [this] {
+        package_.reset();
+        isDecided_ = false;
+    };
+    try {
+        received_.giveUp(package_->id);
+    } catch (const ado::Error& error) {
+        if (error.number() == tsql::Stopped) throw;
+        // Without this table it has no owner any more.
+        files::tolerate("sign of an approval", [this] { common::dropWorkTable(cn_, package_->persons); });
+        close();
+        throw;
+    }
+    close();
+}
+
+void CBusiness::follow() {
+    if (!isOpen()) return;
+    ado::Transaction transaction(cn_);
+    received_.follow(*package_);
+    transaction.commit();
+}
+
+// Those of a list that was read earlier.
+PersonKeys CBusiness::find(const QVector<common::PersonKey>& persons) {
+    received_.follow(*package_);
+    const common::WorkTable listed(cn_, "Listed");
+    cn_.Execute("create table " + listed + "(B0110 varchar(50),A0100 varchar(50))");
+    std::vector<QVariantList> rows;
+    for (const common::PersonKey& each : persons) rows.push_back({each.unit, each.person});
+    cn_.WriteRows("insert into " + listed + " values(?,?)", rows);
+    exchange::followMoves(cn_, listed, package_->category);
+    return {cn_, package_->keys() + " where B0110+A0100 in (select B0110+A0100 from " + listed + ")"};
 }
 
 QString CBusiness::scope() const {
@@ -71,10 +94,10 @@ QString CBusiness::signature() const {
     return out.join(',');
 }
 
-QStringList CBusiness::calculate() {
-    QStringList missing;
+CBusiness::Uncomputed CBusiness::calculate() {
     QVector<standards::Lack> lacking;
     ado::Transaction transaction(cn_);
+    received_.follow(*package_);
     {
         const ado::Turn::Part orders(0, 0.2);
         PersonKeys(cn_, package_->keys()).inPortions([this](const PersonKeys& some) {
@@ -96,16 +119,39 @@ QStringList CBusiness::calculate() {
         const PersonKeys persons(cn_, package_->keys() + " where left(Status,len(" + quoted(business) +
                                           ")+1)=" + quoted(business + ","));
         if (persons.isEmpty()) continue;
-        if (isTransfer(business)) {
-            lacking += computeHistories(persons, common::listEntries(list).join(','), missing);
+        if (common::isTransfer(business)) {
+            lacking += computeHistories(persons, common::listEntries(list).join(','));
             continue;
         }
         persons.inPortions(
             [&](const PersonKeys& some) { lacking += compute(some, common::listEntries(list).join(',')); });
     }
+    const Uncomputed out = note(lacking);
     ado::asPart(0.9, 1, [&] { transaction.commit(); });
     isDecided_ = false;
-    return missing + texts(lacking);
+    return out;
+}
+
+// Who passed by hand before this was known has to be decided again.
+CBusiness::Uncomputed CBusiness::note(const QVector<standards::Lack>& lacking) {
+    cn_.Execute("update " + package_->persons + " set Lacking=null where Lacking is not null");
+    constexpr int longest = 250;
+    std::vector<QVariantList> rows;
+    Uncomputed out;
+    for (const standards::Lack& each : lacking) {
+        if (!out.reasons.contains(each.after)) out.reasons << each.after;
+        for (const common::PersonKey& person : each.persons)
+            rows.push_back({each.after.left(longest), business::Passed, person.unit, person.person});
+    }
+    cn_.WriteRows("update " + package_->persons +
+                      " set Lacking=?,Decision=nullif(Decision,?) where B0110=? and A0100=?",
+                  rows);
+    for (const ado::Row row :
+         cn_.Execute("select m.A0101 from " + table("A001").name() + " m inner join " + package_->persons +
+                     " p on p.B0110=m.B0110 and p.A0100=m.A0100 where p.Lacking is not null order by "
+                     "m.B0110,m.ID"))
+        out.names << row.text(0);
+    return out;
 }
 
 // The formulas write into the current rows, which are then again as they were reported.
@@ -128,8 +174,7 @@ QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QSt
 
 // Who comes from elsewhere has his wages since the reform worked out anew. Only the calculation gets the last
 // ones; his records are again as they were.
-QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, const QString& entries,
-                                                     QStringList& missing) {
+QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, const QString& entries) {
     const QString own = " where left(Status,1)='1' and " + persons.condition();
     std::map<QString, std::pair<QStringList, std::vector<QVariantList>>> computed;
     QVector<standards::Lack> lacking;
@@ -137,8 +182,11 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
         const ado::Transaction trial(cn_);
         // So the reported order gives way like those that were computed before.
         cn_.Execute("update " + table("A055").name() + " set M5510=?" + own, {postmove::computedOrder});
-        missing << postmove::computeHistories(cn_, package_->category, persons).missing;
+        const postmove::Histories histories = postmove::computeHistories(cn_, package_->category, persons);
         lacking = standards::runForMost(cn_, entries, package_->category, persons);
+        for (qsizetype i = 0; i < histories.left.size(); ++i)
+            lacking << standards::Lack{
+                {}, histories.missing[i].section("：", -1), {}, 1, {histories.left[i]}};
         for (const char* set : {"A055", "A058"}) {
             auto& [columns, rows] = computed[set];
             for (const QString& column : common::columnsOf(cn_, table(set).name()))
@@ -179,7 +227,7 @@ std::vector<Finding> CBusiness::audit() {
 void CBusiness::mark(const std::vector<Finding>& findings) {
     noteReasons(findings);
     const PersonKeys all(cn_, package_->keys()),
-        wrong(cn_, package_->keys() + " where Reason is not null or IsOut=1");
+        wrong(cn_, package_->keys() + " where Reason is not null and IsUnclear is null or IsOut=1");
     all.inPortions([&](const PersonKeys& some) {
         const PersonKeys failed(cn_, some.query() + " where B0110A0100 in (" + wrong.query() + ")");
         for (const auto& [set, field] : results)
@@ -200,16 +248,16 @@ void CBusiness::noteReasons(const std::vector<Finding>& findings) {
     cn_.Execute("update o set M5523=null from " + table("A055").name() + " o inner join " + noted +
                 " p on p.B0110=o.B0110 and p.A0100=o.A0100 and p.Reason=o.M5523 where o." +
                 package_->marked());
-    cn_.Execute("update " + noted + " set Reason=null where Reason is not null");
+    cn_.Execute("update " + noted + " set Reason=null,IsUnclear=null where Reason is not null");
     Wording wording(cn_);
     std::vector<QVariantList> rows;
     for (const Finding& finding : findings)
         if (!finding.passes())
-            rows.push_back({wording.reason(finding), finding.person.unit, finding.person.person});
-    cn_.WriteRows("update " + noted + " set Reason=? where B0110=? and A0100=?", rows);
+            rows.push_back({wording.reason(finding), finding.fails() ? QVariant() : 1, finding.person.unit,
+                            finding.person.person});
+    cn_.WriteRows("update " + noted + " set Reason=?,IsUnclear=? where B0110=? and A0100=?", rows);
     // The unit can't know this, and has to do something about it.
-    cn_.Execute("update " + noted +
-                " set Reason='原工资与审批单位的不同，请接收或核对以前的审批结果' where IsOutdated=1");
+    cn_.Execute("update " + noted + " set Reason=Advice where Advice is not null");
 }
 
 void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,
@@ -217,10 +265,13 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
     if (!isDecided_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
     const ado::Turn::Part whole(0, 1);
-    const PersonKeys chosen(cn_, package_->keys() + " where " + PersonKeys(cn_, persons).condition());
+    const PersonKeys chosen = find(persons);
     whole.advance(0.05);
     cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
                 {passes ? business::Passed : business::Failed});
+    if (passes)
+        cn_.Execute("update " + package_->persons + " set Reason=null,IsUnclear=null where IsUnclear=1 and " +
+                    chosen.condition());
     {
         const ado::Turn::Part results(0.1, 0.9);
         chosen.inPortions([&](const PersonKeys& some) {
@@ -237,7 +288,7 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
 
 void CBusiness::takeOut(const common::PersonKey& person) {
     ado::Transaction transaction(cn_);
-    const PersonKeys gone(cn_, {person});
+    const PersonKeys gone = find({person});
     cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + gone.condition(),
                 {business::Failed});
     for (const auto& [rows, own] :
@@ -257,7 +308,8 @@ QString CBusiness::failed() const {
 // Who passed the audit passes, unless the approver decided otherwise.
 void CBusiness::writeResults(const PersonKeys& persons) {
     const QString whose = " and " + persons.condition();
-    const PersonKeys refused(cn_, package_->keys() + " where (Decision=" + quoted(business::Failed) +
+    const PersonKeys refused(cn_, package_->keys() +
+                                      " where (IsUnclear=1 or Decision=" + quoted(business::Failed) +
                                       " or B0110+A0100 in (" + failed() + whose + "))" + whose);
     for (const auto& [set, field] : results) {
         const QString result = QString(field) + "=case when " + refused.condition() + " then " +
@@ -280,7 +332,8 @@ void CBusiness::tellReasons() {
         package_->marked());
 }
 
-QStringList CBusiness::names(bool passed) const {
+QStringList CBusiness::names(bool passed) {
+    follow();
     const PersonKeys persons(cn_, package_->keys());
     const ado::Turn::Part reading(0.1, 1, ado::Turn::Part::OneStatement);
     QStringList out;
@@ -294,8 +347,10 @@ QStringList CBusiness::names(bool passed) const {
     return out;
 }
 
-CBusiness::Choice CBusiness::choice(bool passes, const QVector<common::PersonKey>& persons) const {
-    const PersonKeys chosen(cn_, persons);
+CBusiness::Choice CBusiness::choice(bool passes, const QVector<common::PersonKey>& persons) {
+    ado::Transaction transaction(cn_);
+    const PersonKeys chosen = find(persons);
+    transaction.commit();
     const ado::Turn::Part reading(0.1, 1, ado::Turn::Part::OneStatement);
     Choice out;
     for (const ado::Row row :
@@ -306,6 +361,10 @@ CBusiness::Choice CBusiness::choice(bool passes, const QVector<common::PersonKey
         (isRefused ? out.refused : out.names) << row.text(2);
         if (!isRefused) out.persons.push_back({row.text(0), row.text(1)});
     }
+    for (const ado::Row row : cn_.Execute(
+             "select A0101 from " + table("A001").name() + " where B0110+A0100 in (" + package_->keys() +
+             " where IsUnclear=1) and " + chosen.condition() + " order by B0110,ID"))
+        out.unclear << row.text(0);
     return out;
 }
 

@@ -37,9 +37,6 @@ void showSummary(Session& session, QWidget* window) {
     reports::SummaryTable table;
     table.setViewer(session.viewer());
     table.setPersonSql(session.PersonKeySql());
-    const ado::Recordset units =
-        session.MainCn.Execute("select distinct B0110 from " + session.CurrentBusiness->package().persons);
-    if (units.RecordCount() == 1) table.setUnitCode(units.text("B0110"));
     table.setBusinessData(true);
     table.SetBusiness(session.BusinessItemName());
     table.ShowSummary(window);

@@ -6,6 +6,7 @@
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "exchange/Moves.h"
 #include "files/Files.h"
 #include "files/Log.h"
 #include "signoff/Rosters.h"
@@ -64,6 +65,7 @@ void frmAudit::LoadSetList() {
 void frmAudit::InitAuditTree() {
     ado::Connection& cn = session_.MainCn;
     start::withProgress("正在准备审核...", parentWidget(), [&] {
+        session_.CurrentBusiness->follow();
         cn.Execute("select B0110,A0100,E0122,A0101,A0107 into " + m_TempTable + " from " +
                    common::SetTable("A001", session_.PersonType).name() + " where B0110+A0100 in (" +
                    session_.CurrentBusiness->package().present() + ")");
@@ -104,6 +106,7 @@ void frmAudit::removePassed(const std::vector<Finding>& findings) {
     std::vector<QVariantList> passed;
     for (const Finding& finding : findings)
         if (finding.passes()) passed.push_back({finding.person.unit, finding.person.person});
+    exchange::followMoves(session_.MainCn, m_TempTable, session_.PersonType);
     session_.MainCn.WriteRows("delete from " + m_TempTable + " where B0110=? and A0100=?", passed);
 }
 
@@ -114,30 +117,42 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                 .arg(passed)
                                 .arg(all - passed);
     Wording wording(session_.MainCn);
-    QStringList unchecked, startOtherwise, overtaken;
+    QStringList unchecked, unclear, startOtherwise, overtaken;
     for (const Finding& finding : findings) {
         if (!finding.overtaken.isEmpty()) overtaken << finding.name + "（" + finding.overtaken + "）";
         if (!finding.unchecked.isEmpty())
             unchecked << finding.name + "（" + finding.unchecked + "）";
+        else if (!finding.passes() && !finding.fails())
+            unclear << finding.name + "（" + finding.unclear.section("：", 0, 0) + "）";
         else if (const Difference* start = finding.otherStart(); start && finding.passes())
             startOtherwise << finding.name + "（" + wording.of(*start) + "）";
     }
     QString why;
     if (!unchecked.isEmpty()) why += "其中有的人员无法审核，不能通过。\n\n";
-    if (!startOtherwise.isEmpty()) why += "有的人员金额正确，但起薪时间与计算的不同，请核对。\n\n";
-    if (!overtaken.isEmpty()) why += "有的人员的现工资比本次变动执行得晚，本次却以它为基础，请核对金额。\n\n";
+    if (!unclear.isEmpty())
+        why += "有的人员要由您决定：核对以后在列表中选中他们，再选择“审批”中的“通过”或“不通过”。\n\n";
+    // Who passes isn't among those whom the question is about.
+    QStringList remarks;
+    if (!startOtherwise.isEmpty()) remarks << "有的人员金额正确，但起薪时间与计算的不同，请核对。";
+    if (!overtaken.isEmpty())
+        remarks << "有的人员的现工资比本次变动执行得晚，本次却以它为基础，请核对金额。";
     const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
-        return MsgBox(this, {.text = counted + why + question,
-                             .title = windowTitle(),
-                             .icon = icon,
-                             .buttons = buttons,
-                             .names = unchecked + startOtherwise + overtaken});
+        const Answer answer = MsgBox(this, {.text = counted + why + question,
+                                            .title = windowTitle(),
+                                            .icon = icon,
+                                            .buttons = buttons,
+                                            .names = unchecked + unclear});
+        if (!remarks.isEmpty())
+            MsgBox(this, {.text = remarks.join("\n\n"),
+                          .title = windowTitle(),
+                          .names = startOtherwise + overtaken});
+        return answer;
     };
     if (passed == all) {
         AuditResult = Ok;
         showPerson(false);
         ask("继续审核操作！", Buttons::Ok, Icon::Information);
-    } else if (passed > 0) {
+    } else if (passed > 0 || !unclear.isEmpty()) {
         AuditResult = Ok;
         if (ask(QString("是否查看不通过 %1 人情况？").arg(all - passed), Buttons::YesNo, Icon::Question) ==
             Answer::No)
@@ -211,8 +226,8 @@ void frmAudit::showPerson(bool findSet) {
         item->setForeground(2, start::warningRed(list.palette()));
         item->setFont(2, bold);
     }
-    for (const QString& told : {finding.unchecked, finding.overtaken})
-        if (!told.isEmpty()) new QTreeWidgetItem(&list, {told});
+    for (const QString& reason : {finding.unchecked, finding.unclear, finding.overtaken})
+        if (!reason.isEmpty()) new QTreeWidgetItem(&list, {reason});
     if (list.topLevelItemCount() == 0)
         new QTreeWidgetItem(&list,
                             {ui_->sbnBegin->isEnabled() ? "请选择“开始”进行审核" : "报送值与计算值相同"});

@@ -2,6 +2,7 @@
 
 #include <QCloseEvent>
 #include <QDialogButtonBox>
+#include <QDir>
 #include <QInputDialog>
 #include <QLineEdit>
 #include <QMenu>
@@ -72,7 +73,7 @@ void frmMain::addCommands() {
             if (ui_->Rowpadmain->CommitEdit()) work();
         };
     };
-    commands_.add({"receive", "接收", [this] { receive(); }, "receive", "Ctrl+R", "接收下级部门上报的业务"});
+    commands_.add({"receive", "接收", [this] { receive(); }, "receive", "Ctrl+R", "接收下级单位上报的业务"});
     commands_.add({"count", "计算", step([this] { count(); }), "calculator", "Ctrl+J", "对数据进行重新计算"});
     commands_.add({"audit", "审核", step([this] { audit(); }), "", "Ctrl+H", "对下级部门发送的数据进行审核"});
     commands_.add({"checkok", "通过", [this] { SetCheckResult(true); }});
@@ -153,7 +154,6 @@ bool frmMain::mayGiveUp() {
 void frmMain::SetupListGrid() {
     Rowpad& grid = *ui_->Rowpadmain;
     grid.read(session_.AppDir, grid.objectName());
-    grid.setEmptyText("选择“接收”，打开下级单位上报的数据包。");
     grid.AppPath = session_.AppDir;
     grid.setViewer(session_.viewer());
     grid.BusinessMode = true;
@@ -173,9 +173,13 @@ void frmMain::FillSetList() {
 void frmMain::ShowSelectedSet() {
     Rowpad& grid = *ui_->Rowpadmain;
     grid.CommitEdit();
+    start::withProgress("正在查找...", this, [this] { session_.CurrentBusiness->follow(); });
     grid.TypeID = session_.PersonType;
     grid.SetID = cboSets_->currentData().toString();
     if (grid.SetID.isEmpty()) return;
+    grid.setEmptyText(session_.CurrentBusiness->isOpen()
+                          ? "所有人员都已移出本次业务。选择“审核”，再把结果发送给上报单位。"
+                          : "选择“接收”，打开下级单位上报的数据包。");
     grid.DeptCondition = session_.CurrentBusiness->scope();
     // All that was reported; what stands before it is settled.
     grid.HistoryCondition =
@@ -228,13 +232,16 @@ void frmMain::receive() {
 }
 
 void frmMain::count() {
-    const QStringList missing =
+    const CBusiness::Uncomputed left =
         start::withProgress("正在计算...", this, [this] { return session_.CurrentBusiness->calculate(); });
     RefreshView();
     panels_[1]->setText("计算值已按本单位的标准表和公式更新，请审核。");
-    if (!missing.isEmpty())
-        MsgBox(this,
-               {.text = "下列人员的工资不能重新计算，计算值仍是上报单位的：", .title = {}, .names = missing});
+    if (!left.names.isEmpty())
+        MsgBox(this, {.text = left.reasons.join('\n') +
+                              "\n\n　　下列人员的工资本单位算不出，计算值仍是上报单位的。审核以后由您决定"
+                              "他们是否通过。",
+                      .title = {},
+                      .names = left.names});
 }
 
 void frmMain::audit() {
@@ -249,7 +256,12 @@ void frmMain::audit() {
             "没有人员通过审核。是否保留这项业务，以便把“不通过”的结果发送给上报单位？\n\n选择“否”则放弃这次接收的数据，"
             "可以重新接收。",
             windowTitle(), Icon::Question, Buttons::YesNo) == Answer::No) {
-        start::withProgress("正在放弃接收的数据...", this, [&] { business.giveUp(); });
+        try {
+            start::withProgress("正在放弃接收的数据...", this, [&] { business.giveUp(); });
+        } catch (...) {
+            if (!business.isOpen()) showBusiness();
+            throw;
+        }
         return showBusiness();
     }
     hasWork_ |= business.isDecided();
@@ -293,11 +305,16 @@ void frmMain::SetCheckResult(bool passes) {
         const std::optional<QString> told = askReason(choice.names);
         if (!told) return;
         reason = *told;
-    } else if (MsgBox(this, {.text = "　　下列人员的审批结果将是“通过”。是否继续？",
-                             .title = "通过",
-                             .icon = Icon::Question,
-                             .buttons = Buttons::YesNo,
-                             .names = choice.names}) != Answer::Yes) {
+    } else if (MsgBox(this,
+                      {.text = (choice.unclear.isEmpty()
+                                    ? QString()
+                                    : "　　本单位没有下列人员的原工资，或者算不出他们的工资，请先核对：" +
+                                          choice.unclear.join("、") + "。\n\n") +
+                               "　　下列人员的审批结果将是“通过”。是否继续？",
+                       .title = "通过",
+                       .icon = Icon::Question,
+                       .buttons = Buttons::YesNo,
+                       .names = choice.names}) != Answer::Yes) {
         return;
     }
     try {
@@ -313,7 +330,7 @@ void frmMain::SetCheckResult(bool passes) {
 }
 
 frmMain::Decided frmMain::decided() {
-    const CBusiness& business = *session_.CurrentBusiness;
+    CBusiness& business = *session_.CurrentBusiness;
     return start::withProgress("正在查找...", this, [&] {
         Decided out;
         {
@@ -326,9 +343,23 @@ frmMain::Decided frmMain::decided() {
     });
 }
 
+bool frmMain::confirmFiling(const Decided& persons, const QString& title, business::Filing filing) {
+    const bool replaces = filing == business::Filing::Overwrite;
+    return MsgBox(this, {.text = persons.passed.isEmpty()
+                                     ? "　　没有人通过审批，业务将以“不通过”结束。是否继续？"
+                                 : replaces ? "　　下列人员的当前工资将被通过的工资替换，不能恢复。是否继续？"
+                                            : "　　下列人员通过的工资将存入人员信息。是否继续？",
+                         .title = title,
+                         .icon = Icon::Question,
+                         .buttons = Buttons::YesNo,
+                         .loses = replaces,
+                         .names = persons.passed}) == Answer::Yes;
+}
+
 void frmMain::send() {
     CBusiness& business = *session_.CurrentBusiness;
     const Decided persons = decided();
+    if (!confirmFiling(persons, "发送", business::Filing::Append)) return;
     const QString path = ApprovalBridge(session_, this).answerFile(business.package().sender);
     if (path.isEmpty()) return;
     exchange::PackageFile answer(path);
@@ -338,23 +369,13 @@ void frmMain::send() {
     });
     showBusiness();
     answer.publish();
-    tellFiled("审批结果已发送。", persons);
+    tellFiled("审批结果已经存入文件，请交给上报单位：\n" + QDir::toNativeSeparators(path), persons);
 }
 
 void frmMain::save(business::Filing filing) {
     CBusiness& business = *session_.CurrentBusiness;
     const Decided persons = decided();
-    const bool replaces = filing == business::Filing::Overwrite;
-    if (MsgBox(this,
-               {.text = persons.passed.isEmpty() ? "　　没有通过审批的人员，业务将以“不通过”结束。是否继续？"
-                        : replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
-                                   : "　　下列人员通过的工资将存入人员信息。是否继续？",
-                .title = "存档",
-                .icon = Icon::Question,
-                .buttons = Buttons::YesNo,
-                .loses = replaces,
-                .names = persons.passed}) != Answer::Yes)
-        return;
+    if (!confirmFiling(persons, "存档", filing)) return;
     const exchange::ReceivedPackage package = business.package();
     start::withProgress("正在存档...", this, [&] { business.file(filing, {}); });
     showBusiness();

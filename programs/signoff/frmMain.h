@@ -51,6 +51,7 @@ class frmMain : public QMainWindow {
         QStringList passed, refused;
     };
     Decided decided();
+    bool confirmFiling(const Decided& persons, const QString& title, business::Filing filing);
     void tellFiled(const QString& sent, const Decided& persons);
     void checkIn();
     void showComparison();  // of the person in front

@@ -124,7 +124,7 @@ void frm_peombinfo::output() {
     const QString path = desktop::askWhereToSave(
         this, {.title = "另存为...",
                .name = templates_->currentText(),
-               .kinds = "文本文件 (*.txt);;HTML文件 (*.htm);;工作簿 (*.xlsx);;PDF (*.pdf)"});
+               .kinds = "文本文件 (*.txt);;HTML文件 (*.htm);;Excel文件 (*.xlsx);;PDF文件 (*.pdf)"});
     if (path.isEmpty()) return;
     if (!ui_->Cardpad->ExportData(path))
         return void(desktop::MsgBox(this, "存文件失败！", windowTitle(), desktop::Icon::Warning));

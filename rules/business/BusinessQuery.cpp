@@ -8,6 +8,7 @@
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
 
 namespace business {
@@ -58,7 +59,7 @@ QVector<WaitingBusiness> waitingBusinesses(ado::Connection& cn, const QString& c
     const SetTable orders("A055", category);
     const QString main = orders.main().name(), seen = rights.clause(orders.main());
     for (const ado::Row row : cn.Execute("select distinct Status2,isnull(M5504,'') from " + orders.buffer() +
-                                         " where isnull(Status2,'')<>''" +
+                                         " where isnull(Status2,'')<>'' and not " + common::isHistory() +
                                          (seen.isEmpty() ? QString()
                                                          : " and B0110+A0100 in (select B0110+A0100 from " +
                                                                main + " where " + seen + ")") +
@@ -99,7 +100,9 @@ void BusinessQuery::show(const SetTable& set) {
     common::WorkTable shown(cn_, "Shown");
     const QString having = "B0110+A0100 in (select B0110+A0100 from " + open + ")";
     ado::asPart(0, 0.1, [&] {
-        cn_.Execute("select * into " + open + " from " + set.buffer() + " where " + persons_->condition());
+        // The history of who comes from elsewhere isn't his yet.
+        cn_.Execute("select * into " + open + " from " + set.buffer() + " where not " + common::isHistory() +
+                    " and " + persons_->condition());
     });
     if (cn_.value("select top 1 B0110 from " + open).isValid()) {
         cn_.Execute("select * into " + shown + " from " + set.name() + " where 1=0");

@@ -61,6 +61,13 @@ QString BusinessSettings::GetBusinessAccount() const {
     return QString("GZ%1%2").arg(BusinessId, 2, 10, QChar('0')).arg(AccountId, 4, 10, QChar('0'));
 }
 
+bool doesWages(ado::Connection& cn, const QString& user, const QString& category) {
+    for (const ado::Row row :
+         cn.Execute("select UserNameList from GZ_BusinessItem where Typeid=?", {category}))
+        if (common::listHas(row.text(0), user)) return true;
+    return false;
+}
+
 QString entryCondition(const BusinessSettings& settings, const common::Rights& rights) {
     const QString main = settings.mainTable().name();
     QStringList parts{rights.clause(settings.mainTable())};

@@ -37,6 +37,10 @@ struct BusinessSettings {
     common::SetTable mainTable() const { return table("A001"); }
 };
 
+// May this user carry out some wage business of a category? Then he may also report and take back wages
+// there.
+bool doesWages(ado::Connection& cn, const QString& user, const QString& category);
+
 // Who may enter a business: condition on the main set, qualified with its name. Empty: everybody.
 QString entryCondition(const BusinessSettings& settings, const common::Rights& rights);
 

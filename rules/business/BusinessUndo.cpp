@@ -69,7 +69,7 @@ void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
     if (cn_.value("select top 1 n.person from " + chosen + " n left join " + all +
                   " t on t.person=n.person and t.Status2=n.Status2 where t.person is null")
             .isValid())
-        throw std::runtime_error("部分业务刚被上报或撤销，请重新选择。");
+        throw std::runtime_error("部分业务刚被上报或撤消，请重新选择。");
     const ado::Turn::Part removal(0.3, 1);
     removeBusinesses(cn_, category_, all);
     transaction.commit();

@@ -47,6 +47,7 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
       lock_(cn_, settings.PersonType),
       mark_{QString::number(settings.BusinessId), settings.BusinessItemName, common::workTable("GZ")},
       copies_(cn_, place.standard, settings_),
+      basis_(place.standard, settings.PersonType),
       rows_(cn_, settings_, copies_.sets(), mark_),
       runner_(cn_),
       corrections_(cn_, settings_, mark_.text()) {
@@ -270,8 +271,13 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const ado::Turn::Part rest(copied, 1);
     LeftOut out;
     out.reported = rows_.leaveOut(chosen, rows_.reported(rows_.orders()));
-    const PersonKeys going(cn_, chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
-                                    (saved == Continue ? ")" : ") and 1=0"));
+    // A result goes on while what it was computed from is still true.
+    const PersonKeys changed(place_.standard,
+                             saved == Continue ? basis_.changed(chosen) : chosen.query() + " where 1=0");
+    const PersonKeys going(cn_, saved == Continue ? chosen.query() + " where B0110A0100 in (" +
+                                                        rows_.saved(rows_.orders()) +
+                                                        ") and B0110A0100 not in (" + changed.query() + ")"
+                                                  : chosen.query() + " where 1=0");
     const PersonKeys fresh(cn_, without(chosen, going.query()));
     each(fresh, 0, 0.05, [this](const PersonKeys& some) { rows_.takeBack(some); });
     each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 0.05, 0.1,
@@ -469,6 +475,7 @@ CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {
     Stored out = store(among(persons, "State=" + QString::number(Calculated)), [this](const PersonKeys& all) {
         if (settings_.datamode) rows_.copyTo(&SetTable::buffer, all);
         copies_.saveBuffers(all);
+        basis_.note(all, mark_.text());
     });
     out.uncalculated = uncalculated;
     return out;

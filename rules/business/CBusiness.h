@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "business/Basis.h"
 #include "business/BusinessLock.h"
 #include "business/BusinessRows.h"
 #include "business/BusinessSettings.h"
@@ -129,6 +130,7 @@ class CBusiness {
     BusinessLock lock_;
     const common::BusinessMark mark_;  // ends with the name of the table with the persons and their states
     PersonCopies copies_;
+    const Basis basis_;
     BusinessRows rows_;
     StandardRunner runner_;
     Corrections corrections_;

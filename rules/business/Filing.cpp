@@ -1,6 +1,8 @@
 #include "business/Filing.h"
 
+#include "common/PersonKeys.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
 
 namespace business {
@@ -13,6 +15,13 @@ void fileRows(ado::Connection& cn, const QString& rows, const QString& set, Fili
                                            : "update " + set + " set Status='0000000000'" + former,
                parameters);
     common::copyRows(cn, rows, set, condition, parameters);
+}
+
+void giveWay(ado::Connection& cn, const QString& set, const QString& history, const QString& condition) {
+    const common::PersonKeys renewed(cn, "select distinct B0110+A0100 from " + history + " where " +
+                                             common::isHistory() + " and " + condition);
+    if (!renewed.isEmpty())
+        cn.Execute("delete from " + set + " where isnull(Status2,'')='' and " + renewed.condition());
 }
 
 void follow(ado::Connection& cn, const QString& rows, const QString& set, const QString& condition,

@@ -175,7 +175,7 @@ void PersonCopies::file(const PersonKeys& persons, const QString& mark, Filing f
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;
         const QString target = there(table.name());
-        fileRows(cn_, table.name(), target, filing,
+        fileRows(cn_, table.name(), target, filingOf(set, filing),
                  "Status2=? and left(Status,1)='1' and " + persons.condition(), {mark});
         cn_.Execute("update " + target + " set Status2='' where Status2=?", {mark});
     }

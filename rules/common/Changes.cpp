@@ -19,44 +19,60 @@ bool isSame(const QVariant& a, const QVariant& b) {
     return a == b;
 }
 
-// Answers the totals that changed, too.
+// The share of one value, so that a mark can follow a change. Equal values count the same, whatever their
+// type.
+RowMark share(const SetTable& table, const QString& field, const QVariant& value) {
+    static const QStringList others{"B0110", "A0100", "ID", "STATUS"};
+    const QString name = field.toUpper();
+    if (others.contains(name) || WageAmounts::isTotal(table, name)) return 0;
+    const int type = value.typeId();
+    const bool isDate = type == QMetaType::QDate || type == QMetaType::QDateTime,
+               isText = !value.isValid() || type == QMetaType::QString;
+    const QString text = isDate   ? value.toDateTime().toString(Qt::ISODate)
+                         : isText ? value.toString()
+                                  : QString::number(value.toDouble(), 'g', 15);
+    return text.isEmpty() ? 0 : RowMark(qHashMulti(0, name, text));
+}
+
+// Answers the changes with the totals that followed.
 QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage,
                          const Change* begin, const Change* end) {
-    const RowKey& row = begin->row;
-    const bool units = table.set().startsWith('B');
+    Records records(cn, table);
+    RowKey row = begin->row;
+    const ado::Recordset found = records.read(row.person, row.id);
+    if (found.RecordCount() == 0) throw Replaced(row);
+    const ado::Row now = found.row();
+    RowMark others = markOf(table, found), shown = row.mark;  // without the values that change
+    const Change* elsewhere = nullptr;
     Values values;
-    for (const Change* change = begin; change != end; ++change) values[change->field.name] = change->after;
-    const QStringList written = values.keys();
-    const QVector<Field> totals = wage.totals(written);
-    QStringList columns;
-    for (const QString& field : written) columns << bracketed(field);
-    if (!totals.isEmpty()) {
-        columns << "Status2";
-        for (const Field& field : totals + wage.all())
-            if (!values.contains(field.name)) columns << field.name;
+    for (const Change* change = begin; change != end; ++change) {
+        const QVariant stored = now.value(change->field.name);
+        others -= share(table, change->field.name, stored);
+        shown -= share(table, change->field.name, change->before);
+        if (!elsewhere && !isSame(stored, change->before)) elsewhere = change;
+        values[change->field.name] = change->after;
     }
-    const ado::Recordset found = cn.Execute("select " + columns.join(',') + " from " + table.name() +
-                                                " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
-                                            units ? QVariantList{row.person.unit, row.id}
-                                                  : QVariantList{row.person.unit, row.id, row.person.person});
-    if (found.RecordCount() == 0) throw Outdated("这条记录已被删除，请刷新。");
-    const ado::Row now = found.at(0);
-    for (const Change* change = begin; change != end; ++change)
-        if (!isSame(now.value(int(written.indexOf(change->field.name))), change->before))
-            throw Outdated("“" + change->field.caption + "”已被其他人修改，请核对。");
-    QVector<Change> following;
-    if (!totals.isEmpty() && WageAmounts::isSettled(now.text("Status2"))) {
+    if (row.mark != 0 && shown != others) throw Replaced(row);
+    if (elsewhere) throw Outdated("“" + elsewhere->field.caption + "”已被其他人修改，请核对。");
+    QVector<Change> out(begin, end);
+    const QStringList written = values.keys();
+    if (const QVector<Field> totals = wage.totals(written);
+        !totals.isEmpty() && WageAmounts::isSettled(now.text("Status2"))) {
         Values after = values;
         for (const Field& field : wage.all())
             if (!after.contains(field.name)) after[field.name] = now.value(field.name);
         const Values sums = wage.totals(written, after);
         for (const Field& field : totals)
             if (const QVariant before = now.value(field.name); !isSame(before, sums[field.name]))
-                following << Change{row, field, before, sums[field.name]};
+                out << Change{row, field, before, sums[field.name]};
         values.insert(sums);
     }
-    Records(cn, table).update(row.person, row.id, values);
-    return following;
+    records.update(row.person, row.id, values);
+    if (row.mark != 0) {
+        for (const Change& change : out) others += share(table, change.field.name, change.after);
+        for (Change& change : out) change.row.mark = others;
+    }
+    return out;
 }
 
 QStringList setTablesOf(ado::Connection& cn, const QString& category) {
@@ -78,6 +94,13 @@ QString ownDepartment(const CodeBook& codes, const QString& unit, const QString&
 
 }  // namespace
 
+RowMark markOf(const SetTable& table, const ado::Recordset& rows, int row, int first) {
+    RowMark out = 1;  // an empty row is one, too
+    for (int column = first; column < int(rows.columns().size()); ++column)
+        out += share(table, rows.columnName(column), rows.at(row).value(column));
+    return out;
+}
+
 bool neverEmpty(const Field& field) {
     return QStringList{"A0101", "B0110", "E0122", "B0105", "M9021"}.contains(field.name);
 }
@@ -96,6 +119,37 @@ QString check(const FieldValues& values, const QString& typed, Change& change) {
     if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
         return "“" + field.caption + "”不能为空。";
     return checked.refusal;
+}
+
+int requireShown(ado::Connection& cn, const SetTable& table, const RowKey& row) {
+    const ado::Recordset found = Records(cn, table).read(row.person, row.id);
+    if (found.RecordCount() == 0 || (row.mark != 0 && markOf(table, found) != row.mark))
+        throw Replaced(row);
+    return int(found.integer("ID"));
+}
+
+int findShown(ado::Connection& cn, const SetTable& table, const RowKey& row) {
+    int out = 0;
+    const ado::Recordset his = Records(cn, table).readAll(row.person);
+    for (int i = 0; i < his.RecordCount() && out != row.id; ++i)
+        if (markOf(table, his, i) == row.mark) out = int(his.at(i).integer("ID"));
+    return out;
+}
+
+RowKey rowAt(ado::Connection& cn, const SetTable& table, const PersonKey& person, int id) {
+    const ado::Recordset row = Records(cn, table).read(person, id);
+    return {person, id, row.RecordCount() > 0 ? markOf(table, row) : 0};
+}
+
+bool takeBackRow(ado::Connection& cn, const SetTable& table, const RowKey& added, const RowKey& former) {
+    ado::Transaction transaction(cn);
+    const int id = findShown(cn, table, added), before = findShown(cn, table, former);
+    if (id == 0) return false;
+    Records records(cn, table);
+    if (before > 0 && records.currentId(added.person) == id) records.makeCurrent(added.person, before);
+    records.remove(added.person, id);
+    transaction.commit();
+    return true;
 }
 
 void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row) {
@@ -138,7 +192,7 @@ QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const
         const SetTable table(change->field.set, category);
         if (writer == Writer::Officer) requireDecided(cn, table, change->row);
         const WageAmounts& wage = wages.try_emplace(table.set(), cn, table).first->second;
-        out += QVector<Change>(change, next) + writeRow(cn, table, wage, change, next);
+        out += writeRow(cn, table, wage, change, next);
         change = next;
         ado::Turn::Part::advance(double(change - changes.constData()) / double(changes.size()));
     }

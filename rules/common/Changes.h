@@ -9,11 +9,18 @@
 
 namespace common {
 
-// One row of a set.
+// What a row says, as one number: all its values but its place, whether it's the current one, and totals.
+using RowMark = quint64;
+// The columns from "first" on are those of the set.
+RowMark markOf(const SetTable& table, const ado::Recordset& rows, int row = 0, int first = 0);
+
+// One row of a set. In sub-sets another one may have its ID after somebody has inserted or moved a row, so
+// who changes or deletes a row tells what stood there when it was shown.
 struct RowKey {
     PersonKey person;  // units have an empty person code
     int id = 0;
-    bool operator==(const RowKey&) const = default;
+    RowMark mark = 0;  // 0: only the ID counts, as in copies that nobody else changes
+    bool operator==(const RowKey& other) const { return person == other.person && id == other.id; }
 };
 
 // One changed value of a row; the field knows its set.
@@ -28,17 +35,31 @@ struct Change {
 QString check(const FieldValues& values, const QString& typed, Change& change);
 bool neverEmpty(const Field& field);  // names, unit, department and post
 
-// A row is gone, or somebody else changed a value meanwhile.
+// Somebody else changed a value meanwhile.
 struct Outdated : std::runtime_error {
     explicit Outdated(const QString& text) : std::runtime_error(text.toStdString()) {}
 };
+// The row is gone, or what stands there isn't what was shown: the person's rows are to be read anew.
+struct Replaced : Outdated {
+    explicit Replaced(const RowKey& row)
+        : Outdated("这条记录刚被其他人修改、移动或删除，请核对。"), row(row) {}
+    RowKey row;
+};
 
 // Writes all or nothing. Changes of one row stand together. Throws Outdated when a value isn't as it was
-// before, and refuses rows that are being approved unless an approver writes. Answers what it has written:
-// the totals of a wage change with its amounts.
+// before, and refuses rows that are being approved unless an approver writes. Answers what it has written,
+// with the rows as they are now: the totals of a wage change with its amounts.
 enum class Writer { Officer, Approver };
 QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
                              Writer writer = Writer::Officer);
+// Throws Replaced unless a row still is as it was shown. Answers its ID, which changes in main sets.
+int requireShown(ado::Connection& cn, const SetTable& table, const RowKey& row);
+// Where a row stands now; 0: it was changed or deleted since it was shown.
+int findShown(ado::Connection& cn, const SetTable& table, const RowKey& row);
+RowKey rowAt(ado::Connection& cn, const SetTable& table, const PersonKey& person, int id);  // as it is now
+// Takes back an added row of a sub-set, so that the former current one is it again. False: it was changed or
+// deleted since.
+bool takeBackRow(ado::Connection& cn, const SetTable& table, const RowKey& added, const RowKey& former);
 // Throws when a row is being approved; before the last one gets a successor, or a whole person goes.
 void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row);
 void requireDecided(ado::Connection& cn, const QString& category, const PersonKey& person);

@@ -34,6 +34,11 @@ class CodeBook {
     // The classes asked so far. A new book that expects them reads them together.
     QStringList asked() const;
     void expect(const QStringList& classes) { expected_ = classes; }
+    // Codes have changed: they are read anew. What the book answered before is gone.
+    void forget() {
+        classes_.clear();
+        treeRows_ = {};
+    }
 
   private:
     struct Class {

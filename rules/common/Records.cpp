@@ -200,25 +200,42 @@ void Records::update(const PersonKey& key, int id, const Values& values) {
         sets << bracketed(value.key()) + "=?";
         bound << value.value();
     }
-    cn_.Execute(
-        "update " + table_.name() + " set " + sets.join(',') + " where " + keyCondition() + " and ID=?",
-        bound + keyValues(key) + QVariantList{id});
+    cn_.Execute("update " + table_.name() + " set " + sets.join(',') + " where " + rowCondition(),
+                bound + rowValues(key, id));
+}
+
+ado::Recordset Records::read(const PersonKey& key, int id) const {
+    return cn_.Execute("select * from " + table_.name() + " where " + rowCondition(), rowValues(key, id));
+}
+
+ado::Recordset Records::readAll(const PersonKey& key) const {
+    return cn_.Execute("select * from " + table_.name() + " where " + keyCondition() + " order by ID",
+                       keyValues(key));
 }
 
 void Records::remove(const PersonKey& key, int id) {
     ado::Transaction transaction(cn_);
-    cn_.Execute("delete from " + table_.name() + " where " + keyCondition() + " and ID=?", keyValues(key)
-                                                                                               << id);
+    cn_.Execute("delete from " + table_.name() + " where " + rowCondition(), rowValues(key, id));
     if (!table_.isMain()) {
         if (const int last = greatestId(key); last > 0 && currentId(key) == 0) makeCurrent(key, last);
     }
     transaction.commit();
 }
 
+void Records::requirePlace(ado::Connection& cn, const Place& place) {
+    for (const auto& [kind, code] :
+         {std::pair("单位", place.unit), std::pair("部门", place.department), std::pair("岗位", place.post)})
+        if (!code.isEmpty() && !cn.value("select code from sr_department where code=?", {code}).isValid())
+            throw PlaceGone(QString("%1“%2”已被其他用户撤消或更改编码，没有增加人员。请重新选择%1。")
+                                .arg(kind, code)
+                                .toStdString());
+}
+
 PersonKey Records::addPerson(const QString& unit, const Values& values, ado::Connection* numbers) {
     ado::Connection& given = numbers ? *numbers : cn_;
     ado::Transaction transaction(cn_);
-    // The transaction holds the write lock, so no other program reads the same number.
+    // The transaction holds the write lock, so no other program reads the same number or revokes the place.
+    requirePlace(given, {unit, values["E0122"].toString(), values["M9021"].toString()});
     const qint64 number = given.value("select PNumber from Sr_PNO With(TABLOCK,HOLDLOCK)").toLongLong();
     const qint64 fresh = number > 0 ? number : 1;
     const PersonKey key{unit, unit.rightJustified(20, '0') + QString::number(fresh).rightJustified(10, '0')};

@@ -3,6 +3,7 @@
 #include <QMap>
 #include <QString>
 #include <QVariant>
+#include <stdexcept>
 
 #include "ado/Connection.h"
 #include "common/Names.h"
@@ -12,8 +13,14 @@ namespace common {
 
 using Values = QMap<QString, QVariant>;  // field -> value
 
+// The unit, department or post of a new person is no more: whoever chose it saw an older organisation.
+struct PlaceGone : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 // Adds and removes rows of a set table by the suite's rules: IDs rise by 100, each person has one current
-// row. Every call is one transaction.
+// row. Every call is one transaction. An ID is a place and changes when rows are put between others. In a
+// main set it isn't asked for: a person (unit) has one row there.
 class Records {
   public:
     Records(ado::Connection& cn, const SetTable& table) : cn_(cn), table_(table) {}
@@ -38,11 +45,14 @@ class Records {
     // When the current row goes, the one with the greatest ID takes its place.
     void remove(const PersonKey& key, int id);
     void update(const PersonKey& key, int id, const Values& values);
+    // All columns of one row, or of all that the person has; none when it's gone.
+    ado::Recordset read(const PersonKey& key, int id) const;
+    ado::Recordset readAll(const PersonKey& key) const;
     int currentId(const PersonKey& key) const;       // 0 = no row
     void makeCurrent(const PersonKey& key, int id);  // in place of the one that is
 
-    // A new person in the main set, with the next number of the suite. Numbers: the database that gives them,
-    // where this one is a copy.
+    // A new person in the main set, with the next number of the suite, or PlaceGone. Numbers: the database
+    // that gives them, where this one is a copy.
     PersonKey addPerson(const QString& unit, const Values& values = {}, ado::Connection* numbers = nullptr);
     // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);
@@ -51,12 +61,17 @@ class Records {
   private:
     QString keyCondition() const;
     QVariantList keyValues(const PersonKey& key) const;
+    QString rowCondition() const { return keyCondition() + (table_.isMain() ? "" : " and ID=?"); }
+    QVariantList rowValues(const PersonKey& key, int id) const {
+        return table_.isMain() ? keyValues(key) : keyValues(key) << id;
+    }
     bool isUnitSet() const { return table_.set().startsWith('B'); }
     int greatestId(const PersonKey& key) const;
     int copyForSome(const PersonKeys& keys, const QString& rows);
     void supersede(const PersonKey& key);
     int freeIdBefore(const PersonKey& key, int& id);
     void write(const PersonKey& key, int id, const QString& status, const Values& values);
+    static void requirePlace(ado::Connection& cn, const Place& place);
 
     ado::Connection& cn_;
     SetTable table_;

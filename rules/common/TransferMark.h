@@ -1,11 +1,17 @@
 #pragma once
 
 #include <QString>
+#include <algorithm>
 
 namespace common {
 
-// In Status2 of the rows that the transfer library adds to sets in which users keep records of their own.
+// In Status2 of the rows that the transfer library adds to sets in which users keep records of their own. In
+// a buffer it marks the history that takes the place of somebody's former wages once his order is approved.
 inline constexpr auto transferMark = "INTAKE_ADD_RECORD";
+// Condition on a buffered row: it is such a history.
+inline QString isHistory(const QString& alias = {}) {
+    return QString("isnull(%1Status2,'')='%2'").arg(alias, transferMark);
+}
 
 // The wage businesses that take somebody over from elsewhere, one for a category. They work out his wages
 // since the reform anew, so their rows don't start from the wage that he had.
@@ -16,6 +22,12 @@ struct TransferBusiness {
 };
 inline constexpr TransferBusiness transferBusinesses[]{
     {9, "A001", 2500}, {10, "A021", 1000}, {11, "A002", 1900}};
+
+inline bool isTransfer(const QString& business) {  // "9,12、工作调动人员工资确定"
+    const int id = business.section(',', 0, 0).toInt();
+    return std::ranges::any_of(transferBusinesses,
+                               [id](const TransferBusiness& each) { return each.id == id; });
+}
 
 // Condition on a column with the marks of businesses: it is one of these.
 inline QString marksTransfer(const QString& column) {

@@ -35,9 +35,15 @@ inline constexpr const char* versions[] = {
     "Years for the next rise count alike everywhere, also after a post that lifted the salary scale",
     "The basic wage counts that of probation, and a pension's rise all its amounts",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
+    "The basic wage counts that of probation, and a pension's rise all its amounts",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
+    "Approval forms and rosters show everything that a wage consists of, and every category has its papers",
+    "The reform's cards have every field that decides a wage; years that it counted follow corrected dates",
     "An older package of records asks before it takes the place of newer ones",
+    "Reports find persons who were moved since, and managers approve the wages of all categories",
     "A worker confirmed in a higher technical grade gets the step that a promotion gives there",
+    "A missed grade comes before a later step, and a yearly rise pays no technical grade that is still to come",
+    "Who is confirmed in a higher post gets its grade or scale, and apprentices get the wage after six months first",
     "On a server only those change persons and wages who have a function or a business for it",
 };
 

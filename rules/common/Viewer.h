@@ -11,6 +11,7 @@ struct Viewer {
     QString UserName;
     Rights rights;   // nothing until somebody says more
     QString TypeID;  // category: "A…" persons, "C…" units and posts; empty: of no matter
+    bool isAlone = false;  // he changes copies that belong to his business
 
     void setViewer(const Viewer& viewer) { *this = viewer; }
     bool isForUnits() const { return TypeID.startsWith('C', Qt::CaseInsensitive); }

@@ -32,10 +32,8 @@ WageAmounts::WageAmounts(ado::Connection& cn, const SetTable& table) {
     if (table.set() != "A058") return;
     for (const Field& field : readFields(cn, table, Rights::everything())) {
         if (!field.isNumber() || field.name == increase) continue;
-        if (field.name == basicWage)
-            totals_.push_back({field, summands(field.formula)});
-        else if (field.name == wholeWage && !welfarePosts.contains(table.category()))
-            totals_.push_back({field, {}});
+        if (isTotal(table, field.name))
+            totals_.push_back({field, field.name == basicWage ? summands(field.formula) : QStringList()});
         else
             amounts_ << field;
     }
@@ -99,6 +97,11 @@ QString WageAmounts::assignments(const QMap<QString, QString>& written) const {
                sum.join('+') + " else " + total.name + " end";
     }
     return out;
+}
+
+bool WageAmounts::isTotal(const SetTable& table, const QString& field) {
+    return table.set() == "A058" &&
+           (field == basicWage || (field == wholeWage && !welfarePosts.contains(table.category())));
 }
 
 bool WageAmounts::isSettled(const QString& mark) {

@@ -30,6 +30,7 @@ class WageAmounts {
     // The same for many rows: ",C5877=…" behind the fields of an update, given with the SQL of their new
     // values.
     QString assignments(const QMap<QString, QString>& written) const;
+    static bool isTotal(const SetTable& table, const QString& field);
     static bool isSettled(const QString& mark);  // Status2 of a row: it belongs to no business
 
   private:

@@ -50,7 +50,7 @@ void Arrivals::requireNames() const {
 
 // The next number is counted on from the greatest one.
 void Arrivals::requireNumbers() const {
-    refuse("下列人员的编号不合规则，没有接收",
+    refuse("下列人员的人员编码不合规则，没有接收",
            "IsNew=1 and (len(A0100)<>30 or right(A0100,10) like '%[^0-9]%' or "
            "right(A0100,10)>'8999999999')");
 }
@@ -66,10 +66,16 @@ void Arrivals::requireOwn() const {
         refuse(QString("双方各自增加过人员，或者上报单位的编码和本单位的另一个单位相同（请它改用上级分配的编"
                        "码）。") +
                    (hasIdentities ? "" : "如果只是改过姓名，请对方选上“身份证号”重新发送。") +
-                   "下列人员的编号在本单位属于别人",
+                   "下列人员的人员编码在本单位属于别人",
                "isnull(A0101,'')+isnull(C0139,'')<>'' and exists(select * from " +
                    SetTable("A001", category).name() +
                    " a where a.B0110=p.B0110 and a.A0100=p.A0100 and not " + persons::isSame("a", "p") + ")");
+}
+
+void Arrivals::follow() const {
+    cn_.Execute("update p set B0110=m.B0110,IsNew=0 from " + table_ + " p inner join " + main_.name() +
+                " m on m.A0100=p.A0100 where p.IsNew=1 and exists(select * from GZ_FormerUnit f where "
+                "f.A0100=p.A0100 and f.B0110=p.B0110)");
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.

@@ -6,6 +6,7 @@
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
+#include "exchange/RowTests.h"
 
 namespace exchange {
 
@@ -136,12 +137,20 @@ void PackageBuilder::BuildPackage() const {
 void PackageBuilder::ReceivePackage() const {
     ado::Transaction transaction(*SourceConnection);
     const QStringList all = sets();
+    const RowTests tests(*SourceConnection, *PackageConnection, {main(), TypeId});
     for (const QString& set : all) {
         const auto part = ado::Turn::Part::of(all, set);
         const QString table = SetTable(set, TypeId).name();
         const common::WorkTable arrived(*SourceConnection, "In");
         SourceConnection->Execute("select * into " + arrived + " from " + table + " where 1=0");
-        unpack(table, arrived);
+        try {
+            unpack(table, arrived);
+        } catch (const ado::Error& error) {
+            if (error.number() != tsql::CannotConvert) throw;
+            tests.refuseMisfit({set, TypeId}, common::readFields(*SourceConnection, {set, TypeId},
+                                                                 common::Rights::everything()));
+        }
+        tests.require({set, TypeId}, arrived);
         SourceConnection->Execute("delete from " + arrived + " where not " + isSettled());
         if (SetTable(set, TypeId).isMain()) {
             SourceConnection->Execute("update " + arrived + " set Status='1000000000'");

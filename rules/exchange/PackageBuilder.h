@@ -27,8 +27,8 @@ struct PackageBuilder {
     QString Sender() const;  // names of their units
     // The sets, with a list of their fields. Rows of open businesses stay, except in a package of everything.
     void BuildPackage() const;
-    // Adds the persons with their settled rows. Takes only sets and fields that this database has, and checks
-    // nothing: nobody of them may be here yet.
+    // Adds the persons with their settled rows. Takes only sets and fields that this database has. Nobody of
+    // them may be here yet.
     void ReceivePackage() const;
 
     // The persons' rows of one table, under its own name. What the package lacks has no rows; rows whose keys

@@ -7,12 +7,15 @@
 #include "business/OrderMarks.h"
 #include "common/Categories.h"
 #include "common/CurrentRows.h"
+#include "common/FieldModel.h"
 #include "common/Records.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
+#include "exchange/RowTests.h"
+#include "files/Files.h"
 #include "persons/StartNumber.h"
 
 namespace exchange {
@@ -26,6 +29,26 @@ namespace {
 
 // What only an approval writes: a package can't bring it along.
 const QStringList results{"M5503", "M5512", "M5513", "M5523", "M5524", "M5803", "M5824"};
+
+// The wage that a report starts from isn't the one that the person has here: for the approver, and as short
+// as an opinion for the unit.
+struct OtherStart {
+    QString told, advice;
+};
+
+OtherStart otherStart(const QVector<common::Field>& amounts, const ado::Row& row) {
+    constexpr int first = 2, longest = 50;
+    const auto isOther = [&](int i) { return row.number(first + 2 * i) != row.number(first + 2 * i + 1); };
+    int i = 0;
+    while (i + 1 < amounts.size() && !isOther(i)) ++i;
+    const QString &name = amounts[i].caption, here = row.text(first + 2 * i),
+                  there = row.text(first + 2 * i + 1), way = "，请先发送工资记录";
+    OtherStart out{"原工资不同：" + name + "上报时为" + there + "，本单位为" + here, {}};
+    for (const QString& text : {name + "原为" + there + "，审批单位为" + here + way,
+                                name + "与审批单位的不同" + way, "原工资与审批单位的不同" + way})
+        if (out.advice.isEmpty() && files::oldLength(text) <= longest) out.advice = text;
+    return out;
+}
 
 }  // namespace
 
@@ -50,7 +73,8 @@ void ReceivedPackages::requireKnown(const Letter& letter) const {
     const QStringList written = business::SelectSet(cn_, letter.category);
     for (const QString& set : letter.sets)
         if (!written.contains(set) || table(letter, set).isMain())
-            throw std::runtime_error("工资业务不改变信息集 " + set.toStdString() + "，没有接收。");
+            throw std::runtime_error(
+                ("数据包中有工资业务以外的指标集“" + common::setName(cn_, set) + "”，没有接收。").toStdString());
     for (const char* set : {"A055", "A058"})
         if (!letter.sets.contains(set)) throw std::runtime_error("数据包中缺少工资变动，没有接收。");
 }
@@ -68,12 +92,13 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
         0.02, 0.05, [&] { return Arrivals(cn_, letter.category, rights, report.cn(), "Persons"); });
     ado::asPart(0.05, 0.08, [&] { takePersons(report, arrived); });
     cn_.Execute("create table " + out.persons +
-                "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Reason varchar(50),"
+                "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),Outdated varchar(250),"
+                "Advice varchar(50),IsUnknown int,Lacking varchar(250),Reason varchar(50),IsUnclear int,"
                 "Decision varchar(1),IsOut int,primary key(B0110,A0100))");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived.table());
     {
         const ado::Turn::Part start(0.09, 0.2);
-        markOutdated(report, out);
+        compareStarts(report, out, arrived);
     }
     {
         const ado::Turn::Part rows(0.2, 0.8);
@@ -82,7 +107,8 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     cn_.Execute("update p set Status=w.Status2 from " + out.persons + " p inner join " +
                 table(letter, "A058").buffer() +
                 " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1'");
-    cn_.Execute("update " + out.persons + " set IsOutdated=null where " + common::marksTransfer("Status"));
+    cn_.Execute("update " + out.persons + " set Outdated=null,Advice=null,IsUnknown=null where " +
+                common::marksTransfer("Status"));
     cn_.Execute(
         "insert into GZ_ReceivedPackage(PackageId,Typeid,Sender,Businesses,Sets,Serial,UserName,Received,State) "
         "values(?,?,?,?,?,?,?,?,?)",
@@ -98,6 +124,8 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
 
 void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
     const Letter& letter = report.letter();
+    arrived.follow();
+    arrived.requireNumbers();
     arrived.requireOwn();
     arrived.requireHere();
     arrived.requireCategory();
@@ -116,8 +144,10 @@ void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
     persons::keepNumbersFree(cn_);
 }
 
-// A report may come late, after others were filed here: what it was computed from is no longer true.
-void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& package) {
+// A report may come late, after others were filed here: what it was computed from is no longer true. Or this
+// office never had that wage: then nobody here ever saw whether it's right.
+void ReceivedPackages::compareStarts(Package& report, const ReceivedPackage& package,
+                                     const Arrivals& arrived) {
     const QString wages = SetTable("A058", package.category).name();
     const common::WorkTable start(cn_, "Start");
     cn_.Execute("select * into " + start + " from " + wages + " where 1=0");
@@ -128,16 +158,41 @@ void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& pack
         builder.CurrentOnly = true;
         const ado::Turn::Part unpacking(0.5, 0.9);
         builder.unpack(wages, start);
+        followMoves(cn_, start, package.category);
     }
-    QStringList differs{"s.ID is null"};
-    const ado::Recordset model = cn_.Execute("select * from " + start + " where 1=0");
-    for (const tsql::Column& column : model.columns())
-        if (const QString name = QString::fromStdString(column.name); column.type.isNumber() && name != "ID")
-            differs << "isnull(s." + name + ",0)<>isnull(w." + name + ",0)";
-    cn_.Execute("update p set IsOutdated=1 from " + package.persons + " p inner join " + wages +
-                " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1' left join " + start +
-                " s on s.B0110=p.B0110 and s.A0100=p.A0100 and left(s.Status,1)='1' where " +
-                differs.join(" or "));
+    QVector<common::Field> amounts;
+    QStringList differs{"s.ID is null"}, values{"p.B0110", "p.A0100"};
+    for (const common::Field& field :
+         common::readFields(cn_, {"A058", package.category}, common::Rights::everything())) {
+        if (!field.isNumber()) continue;
+        amounts << field;
+        for (const char* row : {"w.", "s."}) values << "isnull(" + (row + field.name) + ",0)";
+        differs << values.last() + "<>" + values[values.size() - 2];
+    }
+    const QString same = " on %1.B0110=p.B0110 and %1.A0100=p.A0100 and left(%1.Status,1)='1'";
+    std::vector<QVariantList> outdated;
+    for (const ado::Row row : cn_.Execute("select " + values.join(',') + " from " + package.persons +
+                                          " p inner join " + wages + " w" + same.arg("w") + " left join " +
+                                          start + " s" + same.arg("s") + " where " + differs.join(" or "))) {
+        const OtherStart found = otherStart(amounts, row);
+        outdated.push_back({found.told, found.advice, row.text(0), row.text(1)});
+    }
+    cn_.WriteRows("update " + package.persons + " set Outdated=?,Advice=? where B0110=? and A0100=?",
+                  outdated);
+    cn_.Execute("update p set IsUnknown=1 from " + package.persons + " p inner join " + start + " s" +
+                same.arg("s") + " left join " + wages + " w" + same.arg("w") +
+                " where w.ID is null or p.B0110+p.A0100 in (" + arrived.keys("IsNew=1") + ")");
+    // Who retires starts from what he earned where he worked.
+    for (const QString& other : otherCategories(cn_, package.category)) {
+        const QString there = SetTable("A058", other).name();
+        QStringList agrees{"1=1"};
+        for (const common::Field& field : amounts)
+            if (common::hasColumn(cn_, there, field.name))
+                agrees << "isnull(w." + field.name + ",0)=isnull(s." + field.name + ",0)";
+        cn_.Execute("update p set IsUnknown=null from " + package.persons + " p inner join " + start + " s" +
+                    same.arg("s") + " inner join " + there + " w" + same.arg("w") +
+                    " where p.IsUnknown=1 and " + agrees.join(" and "));
+    }
 }
 
 // The rows of a buffer, with this office's marks.
@@ -147,17 +202,24 @@ void ReceivedPackages::unpackMarked(const PackageBuilder& builder, const Receive
         const ado::Turn::Part unpacking(0, 0.7);
         builder.unpack(buffer, rows);
     }
+    followMoves(cn_, rows, package.category);
     QString mark = "case";
     for (const QString& business : package.businesses) {
         const QString begin = quoted(business + ",");
         mark += " when left(Status2,len(" + begin + "))=" + begin + " then " +
                 quoted(business + "," + package.persons);
     }
+    if (std::ranges::any_of(package.businesses, common::isTransfer))
+        mark += " when " + common::isHistory() + " then Status2";
     QStringList changes{"Status2=" + mark + " end"};
     for (const QString& column : common::columnsOf(cn_, rows))
         if (results.contains(column, Qt::CaseInsensitive)) changes << column + "=null";
     cn_.Execute("update " + rows + " set " + changes.join(','));
-    if (cn_.value("select top 1 B0110 from " + rows + " where Status2 is null").isValid())
+    const QString strayHistory = common::isHistory("h.") + " and not exists(select * from " + rows +
+                                 " o where o.B0110=h.B0110 and o.A0100=h.A0100 and " +
+                                 common::marksTransfer("o.Status2") + ")";
+    if (cn_.value("select top 1 h.B0110 from " + rows + " h where h.Status2 is null or " + strayHistory)
+            .isValid())
         throw std::runtime_error("数据包中有不属于这些业务的数据，没有接收。");
     common::repairCurrentRows(cn_, rows);
 }
@@ -166,6 +228,7 @@ void ReceivedPackages::unpackMarked(const PackageBuilder& builder, const Receive
 void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package) {
     const Letter& letter = report.letter();
     const PackageBuilder builder{&cn_, &report.cn(), letter.category, "select B0110+A0100 from Persons"};
+    const RowTests tests(cn_, report.cn(), table(letter, "A001"));
     const PersonKeys all(cn_, package.keys());
     for (const QString& set : letter.sets) {
         const auto part = ado::Turn::Part::of(letter.sets, set);
@@ -176,6 +239,7 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
             const ado::Turn::Part unpacking(done, done + 0.2);
             cn_.Execute("select * into " + rows + " from " + target.name() + " where 1=0");
             unpackMarked(builder, package, buffer, rows);
+            tests.require(target, rows);
         }
         if (set == "A055" || set == "A058")
             for (const auto& [rows, reason] : {std::pair(reported.name(), "数据包中缺少下列人员的工资变动"),
@@ -185,7 +249,8 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
                                 package.persons +
                                 " p on p.B0110=a.B0110 and p.A0100=a.A0100 where p.B0110+p.A0100 not in "
                                 "(select B0110+A0100 from " +
-                                rows + ") order by a.B0110,a.ID");
+                                rows + " where left(Status,1)='1' and not " + common::isHistory() +
+                                ") order by a.B0110,a.ID");
         if (set == "A055") cn_.Execute("update " + reported + " set M5504=?", {business::Reported});
         ado::asPart(0.4, 0.45, [&] { business::follow(cn_, reported, target.name(), "1=1", computed); });
         ado::asPart(0.45, 0.5, [&] { common::copyRows(cn_, reported, target.buffer()); });
@@ -193,7 +258,8 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
         cn_.Execute("alter table " + reported + " add primary key(B0110,A0100,ID)");
         const ado::Turn::Part filing(0.55, 1);
         all.inPortions([&](const PersonKeys& some) {
-            business::fileRows(cn_, reported, target.name(), Filing::Append, some.condition());
+            business::fileRows(cn_, reported, target.name(), Filing::Append,
+                               "not " + common::isHistory() + " and " + some.condition());
         });
     }
 }
@@ -276,6 +342,17 @@ void ReceivedPackages::giveUpOrphans() {
         if (!common::hasTable(cn_, row.text(1))) giveUp(row.text(0));
 }
 
+// The history that came with them takes the place of their former rows.
+void ReceivedPackages::renew(const SetTable& table, const PersonKeys& passed) {
+    const QString theirs = common::isHistory() + " and " + passed.condition();
+    if (!cn_.value("select top 1 B0110 from " + table.buffer() + " where " + theirs).isValid()) return;
+    business::giveWay(cn_, table.name(), table.buffer(), passed.condition());
+    const common::WorkTable history(cn_, "History");
+    cn_.Execute("select * into " + history + " from " + table.buffer() + " where " + theirs);
+    cn_.Execute("update " + history + " set Status2=''");
+    common::copyRows(cn_, history, table.name());
+}
+
 void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPackage& package, Filing filing) {
     // Person by person: a server takes rows that meet several conditions for very few, and joins accordingly.
     const PersonKeys passed(cn_,
@@ -289,11 +366,12 @@ void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPacka
         const SetTable table(set, package.category);
         const QString marked = package.marked() + " and " + persons.condition();
         // The unit gets the rows as they are approved.
-        cn_.Execute("delete from " + table.buffer() + " where " + persons.condition());
+        cn_.Execute("delete from " + table.buffer() + " where not " + common::isHistory() + " and " +
+                    persons.condition());
         common::copyRows(cn_, table.name(), table.buffer(), marked);
         common::repairCurrentRows(cn_, table.buffer(), persons.query());
         cn_.Execute("delete from " + table.name() + " where " + marked + " and " + refused);
-        if (filing == Filing::Overwrite) {
+        if (business::filingOf(set, filing) == Filing::Overwrite) {
             const common::WorkTable left(cn_, "Left");
             cn_.Execute("select B0110,A0100,max(ID) ID into " + left + " from " + table.name() +
                         " where isnull(Status2,'')='' and " + passed.condition() +
@@ -303,6 +381,7 @@ void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPacka
                         " l on l.B0110=t.B0110 and l.A0100=t.A0100 and l.ID=t.ID");
             cn_.Execute("delete from " + table.name() + " where left(Status,1)<>'1' and " + marked);
         }
+        renew(table, passed);
         cn_.Execute("update " + table.name() + " set Status2=''" +
                     (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
                     " where " + marked);
@@ -327,17 +406,21 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
         const ado::Turn::Part packing(0.6, 0.8);
         return SendPackage(cn_, package.category, all.query(), package.id);
     }();
+    // His next report brings his records anew, as the unit has corrected them.
+    const PersonKeys refusedNewcomers(
+        cn_, "select B0110+A0100 from GZ_ReceivedPerson where PackageId=" + quoted(package.id) +
+                 " and IsNew=1 and B0110+A0100 not in (select B0110+A0100 from " +
+                 SetTable("A055", package.category).buffer() +
+                 " where left(Status,1)='1' and M5524=" + quoted(business::Passed) + ")");
     {
         const ado::Turn::Part buffers(0.8, 0.9);
         clearBuffers(package.category, all);
     }
     clearOthers(package);
     common::Records records(cn_, SetTable("A001", package.category));
-    for (const ado::Row row :
-         cn_.Execute("select r.B0110,r.A0100 from GZ_ReceivedPerson r inner join " + package.persons +
-                         " p on p.B0110=r.B0110 and p.A0100=r.A0100 where r.PackageId=? and r.IsNew=1 and "
-                         "p.IsOut=1",
-                     {package.id}))
+    for (const ado::Row row : cn_.Execute("select B0110,A0100 from GZ_ReceivedPerson where PackageId=? and " +
+                                              refusedNewcomers.condition(),
+                                          {package.id}))
         records.removePerson({row.text(0), row.text(1)});
     cn_.Execute("update GZ_ReceivedPackage set State=?,Answer=? where PackageId=?",
                 {int(Settled), answer.Packed(), package.id});
@@ -349,6 +432,20 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
     ado::asPart(0.9, 1, [&] { transaction.commit(); });
     common::dropWorkTable(cn_, package.persons);
     return true;
+}
+
+QByteArray ReceivedPackages::answer(Package& report, const common::Rights& rights) const {
+    const QByteArray out = answer(report.letter().id);
+    if (out.isEmpty()) return out;
+    const Arrivals persons(cn_, report.letter().category, rights, report.cn(), "Persons");
+    persons.requireSeen("IsNew=0");
+    // Newcomers who were refused have no records here.
+    const common::Granted units = rights.units();
+    QStringList own{"''"};
+    for (const QString& unit : units.names()) own << quoted(unit);
+    if (!units.isEverything())
+        persons.refuse("您没有下列人员的权限", "IsNew=1 and B0110 not in (" + own.join(',') + ")");
+    return out;
 }
 
 QByteArray ReceivedPackages::answer(const QString& id) const {

@@ -15,9 +15,14 @@ struct ReceivedPackage {
     QStringList businesses;  // "1,正常晋升工资"
     QStringList sets;
     // Table that lives as long as somebody works on it; its name ends the marks. Beside B0110, A0100 and
-    // Status (the mark): IsOutdated, when the current wage here isn't the one that the report starts from,
-    // Reason, why the last audit refused him, Decision, what an approver decided by hand, and IsOut, when he
-    // took the person out: the answer refuses him, and who is new here goes with it.
+    // Status (the mark):
+    //   Outdated   how the wage that the report starts from differs from the current one here, and Advice,
+    //              what the unit can do about it
+    //   IsUnknown  the wage that the report starts from isn't known here at all
+    //   Lacking    why this office couldn't compute the wage
+    //   Reason     why the last audit didn't let him pass; IsUnclear: the approver may
+    //   Decision   what an approver decided by hand
+    //   IsOut      the approver took him out: the answer refuses him
     QString persons;
     QString keys() const { return "select B0110+A0100 person from " + persons; }
     QString present() const { return keys() + " where IsOut is null"; }
@@ -42,11 +47,14 @@ class ReceivedPackages {
     // The same for those whose program ended without it.
     void giveUpOrphans();
 
-    // Who passed (M5524) keeps the approved rows, all others go back to the rows before. The answer is
-    // delivered in the same step, or kept: see answer(). False: not delivered, so nothing was filed.
+    // Who passed (M5524) keeps the approved rows. All others go back to the rows before, and who came with
+    // the package leaves again. The answer is delivered in the same step, or kept: see answer(). False: not
+    // delivered, so nothing was filed.
     bool file(const ReceivedPackage& package, business::Filing filing, const Deliver& deliver);
-    // Of a package that was filed; empty for others. A lost answer can be sent again.
+    // Of a package that was filed; empty for others. A lost answer can be sent again, by who may see its
+    // persons.
     QByteArray answer(const QString& id) const;
+    QByteArray answer(Package& report, const common::Rights& rights) const;
 
   private:
     enum State { Open = 1, Settled };
@@ -54,12 +62,13 @@ class ReceivedPackages {
     void requireKnown(const Letter& letter) const;
     common::SetTable table(const Letter& letter, const QString& set) const { return {set, letter.category}; }
     void takePersons(Package& report, const Arrivals& arrived);
-    void markOutdated(Package& report, const ReceivedPackage& package);
+    void compareStarts(Package& report, const ReceivedPackage& package, const Arrivals& arrived);
     void unpackMarked(const PackageBuilder& builder, const ReceivedPackage& package, const QString& buffer,
                       const QString& rows);
     void takeRows(Package& report, const ReceivedPackage& package);
     void clearBuffers(const QString& category, const common::PersonKeys& persons);
     void clearOthers(const ReceivedPackage& package);
+    void renew(const common::SetTable& table, const common::PersonKeys& passed);
     void fileRowsOf(const common::PersonKeys& persons, const ReceivedPackage& package,
                     business::Filing filing);
 

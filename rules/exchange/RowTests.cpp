@@ -15,7 +15,7 @@ void RowTests::requirePlainKeys(ado::Connection& cn, const QString& rows) const 
     const QString key = isForUnits() ? "B0110" : "B0110+A0100",
                   plain = isForUnits() ? "rtrim(B0110)" : "rtrim(B0110)+rtrim(A0100)";
     if (cn.value("select top 1 B0110 from " + rows + " where " + key + "+'.'<>" + plain + "+'.'").isValid())
-        refuse("数据包中有不合规则的编号，没有接收。");
+        refuse("数据包中有不合规则的人员编码，没有接收。");
 }
 
 void RowTests::requireLengths(const common::SetTable& set, const QVector<Field>& fields,
@@ -36,6 +36,12 @@ void RowTests::requireLengths(const common::SetTable& set, const QVector<Field>&
             if (files::oldLength(row.text(i + 2)) > texts[i].length)
                 refuse("“" + common::setName(cn_, set.set()) + "”中“" + nameOf(row.text(0), row.text(1)) +
                        "”的“" + texts[i].caption + "”太长，没有接收。");
+}
+
+void RowTests::require(const common::SetTable& set, const QString& rows) const {
+    requirePlainKeys(rows);
+    requireLengths(set, common::readFields(cn_, set, common::Rights::everything()), rows);
+    if (set.isMain()) keepPlaces(rows);
 }
 
 void RowTests::refuseMisfit(const common::SetTable& set, const QVector<Field>& fields) const {
@@ -85,7 +91,7 @@ QString RowTests::nameOf(const QString& unit, const QString& person) const {
             : package_
                   .value("select A0101 from " + main_.name() + " where B0110=? and A0100=?", {unit, person})
                   .toString();
-    return !name.isEmpty() ? name.left(longestName) : isForUnits() ? unit : "编号" + person.right(10);
+    return !name.isEmpty() ? name.left(longestName) : isForUnits() ? unit : "人员编码" + person.right(10);
 }
 
 }  // namespace exchange

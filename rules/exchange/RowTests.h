@@ -22,6 +22,8 @@ class RowTests {
                         const QString& rows) const;
     // A table of the package couldn't be read, since a value isn't of the type that its field has here.
     [[noreturn]] void refuseMisfit(const common::SetTable& set, const QVector<common::Field>& fields) const;
+    // The first two for a set that was unpacked, and the places of a main set.
+    void require(const common::SetTable& set, const QString& rows) const;
     // Departments and posts of the other office may not be here, or belong to another unit. Who is here stays
     // in his; a new person stands in the unit itself. The rows are of the main set.
     void keepPlaces(const QString& rows) const;

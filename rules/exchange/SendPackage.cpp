@@ -4,6 +4,7 @@
 #include "business/OrderMarks.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "exchange/PackageBuilder.h"
 
 namespace exchange {
@@ -16,8 +17,9 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
     const SetTable main("A001", category), orders("A055", category);
     Letter letter{answered.isEmpty() ? Letter::Report : Letter::Answer, answered, category, {}, {}, {}};
     QString sets;
-    for (const ado::Row row : cn.Execute("select distinct Status2 from " + orders.buffer() + " where " +
-                                         persons.condition() + " order by Status2")) {
+    for (const ado::Row row :
+         cn.Execute("select distinct Status2 from " + orders.buffer() + " where " + persons.condition() +
+                    " and not " + common::isHistory() + " order by Status2")) {
         const auto mark = common::BusinessMark::of(row.text(0));
         if (!mark) throw std::runtime_error("有的工资变动不属于任何业务，不能传送。");
         const QString business = mark->businessId + "," + mark->itemName;

@@ -1,14 +1,18 @@
 #include "exchange/SentPackages.h"
 
 #include "ado/Turn.h"
+#include "business/Basis.h"
 #include "business/BusinessSettings.h"
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
+#include "exchange/Arrivals.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
+#include "exchange/RowTests.h"
 
 namespace exchange {
 
@@ -34,10 +38,27 @@ QStringList SentPackages::namesWithReason(const QString& category, const QString
     return out;
 }
 
-int SentPackages::report(const QString& category, const QString& persons, const Deliver& deliver) {
+void SentPackages::requireOfficer(const QString& category) const {
+    if (!business::doesWages(cn_, user_, category))
+        throw std::runtime_error("您没有办理这个人员类别工资业务的权限。");
+}
+
+SentPackages::Reported SentPackages::report(const QString& category, const QString& persons,
+                                            const Deliver& deliver) {
+    requireOfficer(category);
+    const business::Basis basis(cn_, category);
     ado::Transaction transaction(cn_);
-    const PersonKeys ready(cn_, reportable(category, persons));
-    if (ready.isEmpty()) throw std::runtime_error("没有可以上报的业务，请先计算并保存。");
+    const PersonKeys saved(cn_, reportable(category, persons));
+    if (saved.isEmpty()) throw std::runtime_error("没有可以上报的业务，请先计算并保存。");
+    const PersonKeys changed(cn_, "select distinct * from (" + basis.changed(saved) + ") c"),
+        ready(cn_, saved.query() + " where B0110A0100 not in (" + changed.query() + ")");
+    Reported out;
+    for (const ado::Row row : cn_.Execute("select A0101 from " + SetTable("A001", category).name() +
+                                          " where " + changed.condition() + " order by B0110,ID"))
+        out.changed << row.text(0);
+    if (ready.isEmpty())
+        throw std::runtime_error("下列人员的信息在保存以后改动过，没有上报，请重做业务：" +
+                                 out.changed.join("、").toStdString());
     const ado::Turn::Part whole(0, 1);
     SendPackage package(cn_, category, ready.query());  // up to 0.9
     cn_.Execute(
@@ -56,11 +77,11 @@ int SentPackages::report(const QString& category, const QString& persons, const 
                         {package.letter().id});
         });
     }
-    const int count = ready.count();
     package.Send(deliver);
-    if (!package.Delivered()) return 0;
+    if (!package.Delivered()) return {};
+    out.count = ready.count();
     ado::asPart(0.95, 1, [&] { transaction.commit(); });
-    return count;
+    return out;
 }
 
 SentPackages::State SentPackages::unanswered(const Letter& letter) const {
@@ -76,6 +97,7 @@ void SentPackages::requireWaiting(const Letter& report) const {
 }
 
 void SentPackages::requireSeen(const Letter& report, const common::Rights& rights) const {
+    requireOfficer(report.category);
     const SetTable main("A001", report.category);
     const QString seen = rights.clause(main);
     if (!seen.isEmpty() &&
@@ -93,6 +115,16 @@ void SentPackages::close(const Letter& letter, State state) {
 
 QString SentPackages::peopleOf(const Letter& letter) const {
     return "select B0110+A0100 from GZ_SentPerson where PackageId=" + quoted(letter.id);
+}
+
+// Another report of these is under way. When it comes back refused there is nothing to do again: their wages
+// are in force.
+void SentPackages::settleOthers(const Letter& letter, const PersonKeys& passed) {
+    cn_.Execute(
+        "update GZ_SentPerson set IsSettled=1 where PackageId in (select PackageId from GZ_SentPackage "
+        "where Typeid=? and State=? and PackageId<>?) and A0100 in (select A0100 from " +
+            SetTable("A001", letter.category).name() + " where " + passed.condition() + ")",
+        {letter.category, int(Waiting), letter.id});
 }
 
 // Who went to another category took his reported orders along; no answer will reach them there.
@@ -129,6 +161,7 @@ QByteArray SentPackages::packed(const QString& id) const {
 }
 
 int SentPackages::takeBack(const Letter& letter) {
+    requireOfficer(letter.category);
     ado::Transaction transaction(cn_);
     requireWaiting(letter);
     followMoves(cn_, "GZ_SentPerson", letter.category);
@@ -148,6 +181,7 @@ int SentPackages::takeBack(const Letter& letter) {
 
 SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const Letter& letter = answer.letter();
+    requireOfficer(letter.category);
     const QString here = SetTable("A001", letter.category).name();
     const ado::Turn::Part whole(0, 1);
     ado::Transaction transaction(cn_);
@@ -168,6 +202,9 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         cn_.value(reported.query() + " where B0110A0100 not in (select B0110+A0100 from " + decided + ")")
             .isValid())
         throw std::runtime_error("审批结果中的人员与上报的不一致，没有接收。");
+    refuseThose(cn_, "审批结果中下列人员既没有通过，也没有不通过，没有接收",
+                "select A0101 from " + decided + " where isnull(Result,'') not in (" +
+                    quoted(business::Passed) + "," + quoted(business::Failed) + ")");
     if (wasTakenBack && passed.isEmpty())
         throw std::runtime_error("这个数据包已经撤回，上级单位也没有审批通过。");
     // Those who wait for an answer again keep their orders until it comes.
@@ -184,6 +221,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
                      {business::Passed}))
         out.gone << row.text(0);
     const PackageBuilder builder{&cn_, &answer.cn(), letter.category, "select B0110+A0100 from Persons"};
+    const RowTests tests(cn_, answer.cn(), {"A001", letter.category});
     const QStringList sets = business::SelectSet(cn_, letter.category);
     const ado::Turn::Part decisions(0.1, 0.9);
     for (const QString& set : sets) {
@@ -193,6 +231,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         const common::WorkTable rows(cn_, "Answer");
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
+        tests.require(table, rows);
         followMoves(cn_, rows, letter.category);
         {
             const ado::Turn::Part filing(0.3, 0.8);
@@ -201,6 +240,8 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         }
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where " + settled.condition());
+        cn_.Execute("delete from " + table.buffer() + " where " + common::isHistory() + " and " +
+                    refused.condition());
     }
     cn_.Execute("update " + SetTable("A055", letter.category).buffer() + " set M5504=?,M5524=? where " +
                     refused.condition(),
@@ -209,6 +250,13 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         "update " + SetTable("A058", letter.category).buffer() + " set M5824=? where " + refused.condition(),
         {business::Failed});
     out.refused = namesWithReason(letter.category, refused.query());
+    const PersonKeys overtaken(
+        cn_, refused.query() + " where B0110A0100 in (" + peopleOf(letter) + " and IsSettled=1)");
+    for (const QString& set : sets)
+        if (const SetTable table(set, letter.category); !table.isMain())
+            for (const QString& buffer : {table.buffer(), table.calculation()})
+                cn_.Execute("delete from " + buffer + " where " + overtaken.condition());
+    settleOthers(letter, passed);
     releaseWhoLeft(letter);
     close(letter, Answered);
     transaction.commit();
@@ -245,6 +293,7 @@ void SentPackages::file(const Letter& letter, const QString& set, const QString&
             .isValid())
         throw std::runtime_error("审批结果中缺少通过的工资变动，没有接收。");
     common::repairCurrentRows(cn_, rows);
+    business::giveWay(cn_, settled, rows);
     business::follow(cn_, rows, settled);
     cn_.Execute("update " + rows + " set Status2=''");
     if (set == "A055") cn_.Execute("update " + rows + " set M5504=null");

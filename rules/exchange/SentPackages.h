@@ -15,9 +15,13 @@ class SentPackages {
 
     // Those of a key query whose saved businesses nobody reported or refused yet.
     QString reportable(const QString& category, const QString& persons) const;
-    // All saved businesses of these go along, since each builds on the one before. Answers how many persons
-    // were reported; 0: the package wasn't delivered, and nothing counts as reported.
-    int report(const QString& category, const QString& persons, const Deliver& deliver);
+    // All saved businesses of these go along, since each builds on the one before. Whose records changed
+    // since then would get a wrong wage: they stay, and have to be done again.
+    struct Reported {
+        int count = 0;  // persons; 0: the package wasn't delivered, and nothing counts as reported
+        QStringList changed;
+    };
+    Reported report(const QString& category, const QString& persons, const Deliver& deliver);
 
     struct Decided {
         int passed = 0;       // their wages are current now
@@ -31,7 +35,8 @@ class SentPackages {
     // passed: their wages become current, and what was saved on the former ones goes.
     int takeBack(const Letter& report);
     void requireWaiting(const Letter& report) const;
-    // Who decides about a report, or sends it again, must have a right to all its persons.
+    // Who decides about a report, or sends it again, does wages of its category and has a right to all its
+    // persons.
     void requireSeen(const Letter& report, const common::Rights& rights) const;
 
     // A report that waits for its answer. It is kept, since a file can be lost on its way.
@@ -47,10 +52,12 @@ class SentPackages {
 
   private:
     enum State { Waiting = 1, Answered, TakenBack };
+    void requireOfficer(const QString& category) const;
     State unanswered(const Letter& letter) const;
     void close(const Letter& letter, State state);
     QString peopleOf(const Letter& letter) const;
     void releaseWhoLeft(const Letter& letter);
+    void settleOthers(const Letter& letter, const common::PersonKeys& passed);
     void file(const Letter& letter, const QString& set, const QString& rows,
               const common::PersonKeys& passed);
     void tellRefused(const Letter& letter, const QString& set, const QString& rows,

@@ -21,9 +21,11 @@ const QHash<QString, Function>& functions() {
     return all;
 }
 const QStringList& words() {
-    static const QStringList all{"今天", "单位", "类别", "序号", "照片", "人数"};
+    static const QStringList all{"今天", "单位",   "类别",     "序号",      "照片",
+                                 "人数", "增资额", "工资合计", "原工资合计"};
     return all;
 }
+const QStringList amountWords{"项目", "金额", "原金额"};  // in a row for each amount
 
 class Checker {
   public:
@@ -40,6 +42,7 @@ class Checker {
     void run() {
         for (const auto& [name, value] : form_.names.asKeyValueRange()) node(value, 0);
         for (const Row& row : form_.rows) {
+            isOfAmounts_ = row.kind == Row::Amount;
             if (row.kind == Row::Record) set(row.set, row.cells[0].line, 1);
             for (const Cell& cell : row.cells) pieces(cell.pieces, cell);
         }
@@ -79,13 +82,15 @@ class Checker {
         if (const auto own = form_.names.constFind(node.text); own != form_.names.constEnd())
             return this->node(*own, depth + 1);
         const QString field = node.text.mid(node.text.startsWith(u'原')).toUpper();
-        if (!words().contains(node.text) && !fields_.contains(field))
+        if (!words().contains(node.text) && !(isOfAmounts_ && amountWords.contains(node.text)) &&
+            !fields_.contains(field))
             throw Fault(node.line, node.column, "“" + node.text + "”既不是指标也不是名称。");
     }
 
     // Names that use others several times can stand for endless formulas.
     static constexpr int most = 1'000'000;
     mutable int read_ = 0;
+    bool isOfAmounts_ = false;
     const Form& form_;
     QHash<QString, bool> sets_;
     QHash<QString, QString> fields_;  // to their sets

@@ -40,7 +40,7 @@ struct Style {
 // of a set.
 struct Piece {
     QString text = {};
-    std::optional<standards::Node> value = {};
+    std::optional<standards::Node> value = {};  // of a set: the condition on its records
     QString set = {};
     int last = 0;  // only the last records; 0 = all
     std::vector<Piece> parts = {};
@@ -55,11 +55,12 @@ struct Cell {
 };
 
 struct Row {
-    enum Kind : quint8 { Plain, Heading, Person, Total, Record };
+    // Amount: one row for each amount of the wage that the form names nowhere else.
+    enum Kind : quint8 { Plain, Heading, Person, Total, Record, Amount };
     Kind kind = Plain;
     double height = 0;
     QString set = {};  // of a record row
-    int least = 0;     // so many record rows at least; the rest stays empty for handwriting
+    int least = 0;     // so many record or amount rows at least; the rest stays empty for handwriting
     bool newPage = false;
     std::vector<Cell> cells = {};
 };

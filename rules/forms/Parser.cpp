@@ -84,6 +84,7 @@ class Parser {
         };
         if (count(Row::Person) != (form_.kind == Kind::Roster))
             fail(1, "花名册要有一个“每人”行，其他表没有。");
+        if (form_.kind != Kind::Registration && count(Row::Amount) > 0) fail(1, "“每项”行只用于登记表。");
         checkAreas();
         form_.text = form_.text.trimmed();
         return std::move(form_);
@@ -264,6 +265,9 @@ class Parser {
                 row.set = words.value(++i).text.toUpper();
                 if (!common::isId(row.set)) fail(words[i - 1].column, "“每条”后面是指标集，例如 A036。");
                 if (i + 1 < words.size()) row.least = int(number(words[++i]));
+            } else if (text == "每项") {
+                row.kind = Row::Amount;
+                if (i + 1 < words.size()) row.least = int(number(words[++i]));
             } else {
                 row.height = number(words[i]);
             }
@@ -307,12 +311,15 @@ class Parser {
             out.push_back({{}, standards::parseValue(value, line_, column + int(open) + 1)});
             Piece& piece = out.back();
             if (piece.value->kind == Node::Call && piece.value->text == "逐条") {
-                const std::vector<Node>& parts = piece.value->parts;
+                const std::vector<Node> parts = std::move(piece.value->parts);
                 piece.set = parts[0].text.toUpper();
                 if (!common::isId(piece.set))
                     fail(column + int(open), "“逐条”后面是指标集，例如 逐条(A023)。");
-                if (parts.size() > 1) piece.last = parts[1].text.toInt();
                 piece.value.reset();
+                if (parts.size() > 1 && parts[1].kind == Node::Number)
+                    piece.last = parts[1].text.toInt();
+                else if (parts.size() > 1)
+                    piece.value = parts[1];
                 piece.parts = pieces(text, at, column, true);
             }
         }

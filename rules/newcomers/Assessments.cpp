@@ -16,6 +16,14 @@ bool isCivil(const Kind& kind) {
     return std::string_view(kind.category) == "A001";
 }
 
+// Who came from another category was assessed by its codes: "22" there is "12" here.
+QString resultFor(const Kind& kind, const QString& code) {
+    constexpr auto otherCivil = "17", otherStaff = "29";
+    if (code.size() != 2 || code.startsWith(isCivil(kind) ? '1' : '2')) return code;
+    if (code[1] > '6') return isCivil(kind) ? otherCivil : otherStaff;
+    return (isCivil(kind) ? "1" : "2") + code.right(1);
+}
+
 }  // namespace
 
 QVector<Assessment> assessments(ado::Connection& cn, const Kind& kind, const common::PersonKey& person) {
@@ -30,7 +38,7 @@ QVector<Assessment> assessments(ado::Connection& cn, const Kind& kind, const com
                                              " where B0110=? and A0100=? and A2520<>'' order by A2510,ID",
                                          key))
         for (Assessment& each : out)
-            if (each.year == row.integer(0)) each.result = row.text(1).trimmed();
+            if (each.year == row.integer(0)) each.result = resultFor(kind, row.text(1).trimmed());
     return out;
 }
 

@@ -1,14 +1,20 @@
 #include "newcomers/Intake.h"
 
 #include <QFileInfo>
+#include <array>
 
 #include "business/SharedTables.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
+#include "common/WageAmounts.h"
 #include "newcomers/BaseRecord.h"
 #include "postmove/Histories.h"
+#include "postmove/clsAthlete.h"
+#include "reform/InstitutionRules.h"
 #include "reform/Procedures.h"
 #include "reform/Reform.h"
 #include "standards/Entry.h"
+#include "standards/StaffKinds.h"
 #include "standards/StandardsFile.h"
 
 namespace newcomers {
@@ -26,27 +32,6 @@ const business::BusinessSettings& allowed(const Intake::Place& place,
     if (!settings.allows(place.user))
         throw BusinessRefused("对不起，" + place.user.toUpper() + "不能进行此操作！");
     return settings;
-}
-
-// The post that somebody had in 2006, since when, and the years in it. Those count down to a lowest post.
-struct FormerPost {
-    const char* category;
-    std::string_view group;
-    const char *post, *since, *years;
-    int lowest;
-};
-constexpr FormerPost formerPosts[]{
-    {"A001", "", "C0117", "G0132", "C0101", 10},  {"A021", "", "G0114", "G0115", "C0101", 4},
-    {"A002", "11", "C0146", "C0150", "C0153", 9}, {"A002", "12", "C0147", "C0151", "C0155", 4},
-    {"A002", "13", "C0149", "C0152", "C0156", 5},
-};
-
-// Null for athletes, and for army cadres, who bring another one.
-const FormerPost* formerPost(const Kind& kind) {
-    const auto found = std::ranges::find_if(formerPosts, [&](const FormerPost& each) {
-        return kind.category == std::string_view(each.category) && kind.group == each.group;
-    });
-    return kind.isArmyCadre() || found == std::end(formerPosts) ? nullptr : found;
 }
 
 }  // namespace
@@ -76,7 +61,6 @@ void Intake::begin(const Kind& kind) {
     kind_ = &kind;
     start_ = {};
     reform_.reset();
-    filled_.clear();
     basis_.clear();
     wages_.clear();
 }
@@ -116,12 +100,14 @@ QString Intake::persons() const {
 
 // --- the reform ---
 
-// The kind of staff in his record must belong to what he enters as.
+// The kind of staff in his record must be what he enters as.
 QString Intake::checkedKind() const {
     const QString kind = record().text("C0125");
-    const char other = settings_.PersonType == "A002" ? '1' : '2';
-    if (kind.isEmpty() || (!kind_->isAthlete() && kind.startsWith(other)))
+    const standards::StaffKind* staff = standards::staffKind(kind);
+    if (!staff || !QString::fromUtf8(kind_->staff).split(' ').contains(staff->regular))
         throw std::runtime_error("人员类别不正确，请检查！");
+    if (kind_->isAthlete() && record().text("A8100").isEmpty())
+        throw std::runtime_error("请选择特殊人员类别，例如优秀运动员。");
     return kind;
 }
 
@@ -160,48 +146,40 @@ QStringList Intake::rowsOf(const QStringList& sets) const {
     return out;
 }
 
-// The reform gives a first education and post to who has none. They go with its result, unless the officer
-// has made them his own.
-QStringList Intake::emptySets() const {
-    QStringList out;
-    for (const QString& set : {QString("A004"), QString(kind_->posts)})
-        if (rowsOf({set}).isEmpty()) out << set;
-    return out;
-}
-
-void Intake::noteFilled(const QStringList& empty) {
-    filled_.clear();
-    for (const QString& set : empty) filled_[set] = rowsOf({set});
-}
-
-void Intake::removeFilled() {
-    for (const auto& [set, rows] : filled_.asKeyValueRange())
-        if (!rows.isEmpty() && rowsOf({set}) == rows)
-            cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
+// In an institution he is reformed by the post that he had in his group. The field for it may still hold that
+// of another group, or the one that a former run took, before it was corrected.
+void Intake::choosePost(std::string_view group) {
+    const auto found = std::ranges::find(reform::staffGroups, group, &reform::StaffGroup::kind);
+    if (found == reform::staffGroups.end()) return;
+    const QString taken = place_.standard
+                              .value("select C0170 from " + table("A001").name() +
+                                         " where B0110=? and A0100=? and C0170=" + found->post,
+                                     {person().unit, person().person})
+                              .toString();
+    record().change(
+        QString("C0170=") + found->post,
+        QString("isnull(C0170,'') not like '%1%' or C0170=%2").arg(found->posts, common::quoted(taken)));
+    record().change(QString(found->post) + "=C0170");
 }
 
 QStringList Intake::reform(const Progress& progress) {
     const QString kind = checkedKind();
-    if (kind_->isAthlete() && record().text("A8100").isEmpty())
-        throw std::runtime_error("请选择特殊人员类别，例如优秀运动员。");
     ado::Transaction all(cn_);
     MainRecord main = record();
     RecordChange change{main.read(), {}};
-    removeFilled();
-    const QStringList empty = emptySets();
     if (kind_->isArmyCadre()) main.change("C0158='0'");
     // The part above the standard belongs to who has a rate of his own: what he had of it stays.
     if (kind_->name == std::string_view("OptSyZyjs")) {
         const QString part = "%1=case when rtrim(C9539)='1' then 1 when C9539>'0' then %1 end";
         main.change(part.arg("C0129") + "," + part.arg("C0130"));
     }
-    if (const FormerPost* post = formerPost(*kind_)) {
-        const bool isChosen = settings_.PersonType == "A002";  // the officer may name another one there
-        if (isChosen) main.change(QString("C0170=") + post->post, "isnull(C0170,'')=''");
-        const QString code = record().text(isChosen ? "C0170" : post->post);
-        if (!code.isEmpty() && code.right(2).toInt() <= post->lowest && !start_.after2005 &&
-            record().text(post->since).isEmpty() && record().text(post->years).isEmpty())
-            throw std::runtime_error("请填写现任职务（技术等级）的任职时间，套改的结果由任职年限决定。");
+    const std::string_view group = !kind_->isArmyCadre() ? kind_->group
+                                   : kind == "21"        ? "11"
+                                   : kind == "22"        ? "12"
+                                                         : "";
+    if (settings_.PersonType == "A002") {
+        choosePost(group);
+        if (!kind_->isAthlete()) main.change("A8100=null", postmove::clsAthlete::athletes);
     }
     const QStringList told = prepareBaseRecord(cn_, main, *kind_);
     clearWages();
@@ -211,10 +189,7 @@ QStringList Intake::reform(const Progress& progress) {
     request.persons = persons();
     request.rights = common::Rights::everything();
     request.options = reform::intake;
-    request.options.group = kind_->isArmyCadre() ? kind == "21"   ? "11"
-                                                   : kind == "22" ? "12"
-                                                                  : ""
-                                                 : kind_->group;
+    request.options.group = group;
     request.entries = reformSettings_.entries;
     request.sets = reformSettings_.sets;
     request.officer = place_.officer;
@@ -224,7 +199,6 @@ QStringList Intake::reform(const Progress& progress) {
     if (!outcome.leftOut.isEmpty()) throw std::runtime_error(outcome.leftOut.first().reason.toStdString());
     if (outcome.reformed == 0) throw std::runtime_error("没有增加人员，不能进行下一步！");
     change.after = main.read();
-    noteFilled(empty);
     all.commit();
     basis_.clear();
     wages_.clear();
@@ -235,11 +209,10 @@ QStringList Intake::reform(const Progress& progress) {
 void Intake::beginWithoutReform() {
     checkedKind();
     ado::Transaction all(cn_);
-    if (reform_) removeFilled();
-    if (rowsOf({"A004"}).isEmpty()) {
-        cn_.Call("zz_vqxp_exec_standard", {"A004", settings_.PersonType, " and " + keys_->condition()});
-        noteFilled({"A004"});
-    }
+    // His education is the one that he began with, and the post of a former reform isn't his.
+    for (const char* set : {"A004", settings_.PersonType == "A021" ? "A013" : "A007"})
+        cn_.Call("zz_vqxp_exec_standard", {set, settings_.PersonType, " and " + keys_->condition()});
+    if (kind_->isAthlete()) postmove::clsAthlete(&cn_).doDealSyAthlete(" and " + keys_->condition());
     all.commit();
     reform_.reset();
 }
@@ -286,8 +259,30 @@ int Intake::incompleteRecord(const QString& set) const {
     return 0;
 }
 
+int Intake::postOfOtherStaff() const {
+    if (settings_.PersonType != "A002" || kind_->isAthlete()) return 0;
+    const QString kind = standards::staffKind(record().text("C0125"))->regular, grades = kind == "21"   ? "1"
+                                                                                         : kind == "22" ? "2"
+                                                                                                        : "3";
+    int place = 0;
+    for (const ado::Row post :
+         cn_.Execute("select C3008,C3002 from " + table("A030").name() +
+                         " where B0110=? and A0100=? and isnull(Status2,'')='' order by ID",
+                     {person().unit, person().person})) {
+        ++place;
+        if (!post.text(0).isEmpty() && !post.text(0).startsWith(grades) &&
+            post.date(1).date() >= QDate(2006, 7, 1))
+            return place;
+    }
+    return 0;
+}
+
 // The class of a post follows from its grade.
 void Intake::completePostClasses() {
+    if (settings_.PersonType == "A001")
+        cn_.Execute("update " + table("A007").name() +
+                        " set C0716='2'+right(A0724,2) where isnull(A0724,'')<>'' and B0110=? and A0100=?",
+                    {person().unit, person().person});
     if (settings_.PersonType != "A002" || kind_->isAthlete()) return;
     const bool isProfessional =
         kind_->group == "12" || (kind_->isArmyCadre() && record().text("C0125") == "22");
@@ -367,10 +362,10 @@ QStringList Intake::compute(const Progress& progress) {
     };
     ado::Transaction all(cn_);
     at("正在准备工资业务...", 0);
-    completePostClasses();
     beginHistory();
     at("正在逐年计算工资变动...", 1);
     const QStringList lacking = computeYears();
+    completePostClasses();
     at("正在计算工资合计...", 2);
     completeRecords();
     at("正在准备审批数据...", 3);
@@ -378,7 +373,46 @@ QStringList Intake::compute(const Progress& progress) {
     all.commit();
     basis_ = basis();
     wages_ = wages();
+    wageRecords_ = wageRecords();
     return lacking;
+}
+
+QMap<int, common::Values> Intake::wageRecords() const {
+    QMap<int, common::Values> out;
+    const ado::Recordset found =
+        cn_.Execute("select * from " + table("A058").name() + " where B0110=? and A0100=?",
+                    {person().unit, person().person});
+    for (const ado::Row row : found)
+        for (int i = 0; i < int(found.columns().size()); ++i)
+            out[int(row.integer("ID"))][found.columnName(i).toUpper()] = row.value(i);
+    return out;
+}
+
+// The increase is the difference to the wage before, so that of the next record changes too.
+void Intake::followAmounts() {
+    const common::WageAmounts amounts(cn_, table("A058"));
+    const auto wage = [](const common::Values& record) {
+        return record[record["C5804"].isNull() ? "E5831" : "C5804"].toDouble();
+    };
+    ado::Transaction all(cn_);
+    common::Records records(cn_, table("A058"));
+    double before = 0;  // how much more the record before pays
+    const QMap<int, common::Values> present = wageRecords();
+    for (const auto& [id, now] : present.asKeyValueRange()) {
+        const common::Values known = wageRecords_.value(id);
+        QStringList written;
+        for (const auto& [field, value] : now.asKeyValueRange())
+            if (value != known.value(field)) written << field;
+        common::Values record = now, changed = amounts.totals(written, now);
+        record.insert(changed);
+        const double more = known.isEmpty() ? 0 : wage(record) - wage(known);
+        if (more != before && !written.contains("E5881"))
+            changed["E5881"] = now["E5881"].toDouble() + more - before;
+        before = more;
+        records.update(person(), id, changed);
+    }
+    all.commit();
+    wageRecords_ = wageRecords();
 }
 
 // --- the way into the standard database ---
@@ -386,7 +420,7 @@ QStringList Intake::compute(const Progress& progress) {
 int Intake::formerRecords() const {
     const SetTable wages = table("A058");
     const QVariantList key{person().unit, person().person};
-    const QString own = " where B0110=? and A0100=?";
+    const QString own = " where not " + common::isHistory() + " and B0110=? and A0100=?";
     return place_.standard
         .value("select (select count(*) from " + wages.name() + own + ")+(select count(*) from " +
                    wages.buffer() + own + ")",
@@ -394,17 +428,54 @@ int Intake::formerRecords() const {
         .toInt();
 }
 
+// Settled ones, in the standard database.
+bool Intake::hasWages() const {
+    const QString own = " where isnull(Status2,'')='' and B0110=? and A0100=?";
+    return std::ranges::any_of(std::array{"A055", "A058"}, [&](const char* set) {
+        return place_.standard
+            .value("select top 1 ID from " + table(set).name() + own, {person().unit, person().person})
+            .isValid();
+    });
+}
+
+// The years before the last order wait with it.
+void Intake::bufferHistory() {
+    for (const char* set : {"A055", "A058"}) {
+        const QString buffer = table(set).buffer(), earlier = " isnull(Status2,'')<>" +
+                                                              common::quoted(mark_.text()) + " and " +
+                                                              keys_->condition();
+        cn_.Execute("delete from " + buffer + " where" + earlier);
+        common::copyRows(cn_, table(set).name(), buffer, earlier);
+        cn_.Execute("update " + buffer + " set Status='0000000000',Status2=? where" + earlier,
+                    {common::transferMark});
+    }
+}
+
+// Posts that the history found are his from now on, like those that the officer entered.
+void Intake::settlePosts() {
+    if (kind_->isAthlete()) return;
+    const bool wasComputed = isComputed();
+    cn_.Execute(
+        "update " + table(kind_->posts).name() + " set Status2='' where Status2=? and " + keys_->condition(),
+        {common::transferMark});
+    if (wasComputed) basis_ = basis();
+}
+
 void Intake::save() {
     ado::Transaction all(cn_);
     copy_.requireUnchanged();
+    const bool waits = settings_.overstate && hasWages();
+    settlePosts();
     for (const QString& set : {QString("A001"), QString("A004"), QString("A011"), QString("A023"),
                                QString("A025"), QString("A028"), QString(kind_->posts)})
         copy_.store(set, "1=1");
     const QString settled =
         settings_.overstate ? "isnull(Status2,'')<>" + common::quoted(mark_.text()) : "1=1";
-    for (const char* set : {"A055", "A058"}) copy_.store(set, settled);
+    if (!waits)
+        for (const char* set : {"A055", "A058"}) copy_.store(set, settled);
     if (settings_.overstate) {
         rows_.copyTo(&SetTable::buffer, *keys_);
+        if (waits) bufferHistory();
     } else {
         for (const char* set : {"A055", "A058"})
             place_.standard.Execute("update " + table(set).name() + " set Status2='' where " +

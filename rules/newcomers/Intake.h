@@ -67,15 +67,19 @@ class Intake {
     QString educationNeeded() const;
     // Which record of a set lacks what his wage would go by, from 1; 0: none.
     int incompleteRecord(const QString& set) const;
+    int postOfOtherStaff() const;  // the same of a post since the reform that his kind of staff doesn't have
     // Does the last computation still fit what was entered?
     bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
     bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand
     // Orders and wage records year by year up to now. Answers what was lacking.
     QStringList compute(const Progress& progress = {});
+    // Amounts of the result were typed over: totals and increases follow.
+    void followAmounts();
 
     // --- the way into the standard database ---
 
     int formerRecords() const;  // wage records there that give way to the new ones
+    // Wages that he already has there stay in force until the approval.
     void save();
     void keepEntries();  // what was typed, without wages
     bool hasEntries();   // that neither of them has stored
@@ -84,9 +88,7 @@ class Intake {
     MainRecord record() const;
     QString checkedKind() const;
     void completePostClasses();
-    void removeFilled();
-    void noteFilled(const QStringList& empty);
-    QStringList emptySets() const;
+    void choosePost(std::string_view group);
     void clearWages();
     QStringList rowsOf(const QStringList& sets) const;
     QStringList basis() const { return rowsOf({"A001", "A004", "A025", "A028", kind_->posts}); }
@@ -95,6 +97,10 @@ class Intake {
     QStringList computeYears();
     void completeRecords();
     void fillBuffers();
+    bool hasWages() const;
+    void bufferHistory();
+    QMap<int, common::Values> wageRecords() const;
+    void settlePosts();
 
     const Place place_;
     ado::Connection& cn_;
@@ -110,8 +116,8 @@ class Intake {
     const Kind* kind_ = &kinds[0];
     Start start_;
     std::optional<RecordChange> reform_;
-    QStringList basis_, wages_;          // of the last computation
-    QMap<QString, QStringList> filled_;  // rows that the reform added, by set
+    QStringList basis_, wages_;              // of the last computation
+    QMap<int, common::Values> wageRecords_;  // by ID, with totals that fit
 };
 
 }  // namespace newcomers

@@ -8,11 +8,11 @@
 #include "common/Categories.h"
 #include "common/ChangeRecorder.h"
 #include "common/KeptRows.h"
-#include "common/PersonKeys.h"
 #include "common/SetRights.h"
 #include "common/Tables.h"
 #include "files/Log.h"
 #include "persons/RetiredPersons.h"
+#include "persons/clsSalaryRecordToDb.h"
 
 namespace persons {
 
@@ -62,6 +62,8 @@ class Attempt {
             refusal = reason(cn_, error);
             if (last - first == 1 && endsWithoutRight_ && error.number() == tsql::PermissionDenied)
                 missingRight_ = refusal;
+        } catch (const NotFiled&) {
+            throw;
         } catch (const std::runtime_error& error) {
             refusal = QString::fromUtf8(error.what());
         }
@@ -166,11 +168,15 @@ QVector<Moved> TraPerson::Transfer(const QVector<Move>& moves) {
         if (!staying.empty()) cn_.WriteRows("delete from " + going + " where Number=?", staying);
         if (qsizetype(staying.size()) == last - first) return;
 
+        if (settle_) settle_(PersonKeys(cn_, "select B0110+A0100 from " + going));
         for (const ado::Row row : now)
             if (out[row.integer(0)].refusal.isEmpty()) noteChanges(moves[row.integer(0)], row);
         const PersonKeys leaving(cn_, "select B0110+A0100 from " + going + " where DesB0110<>B0110");
         cn_.Execute("update t set " + assignments + " from " + main.name() + joined);
         if (leaving.isEmpty()) return;
+        cn_.Execute("insert into GZ_FormerUnit(A0100,B0110) select g.A0100,g.B0110 from " + going +
+                    " g where g.DesB0110<>g.B0110 and not exists(select * from GZ_FormerUnit f where "
+                    "f.A0100=g.A0100 and f.B0110=g.B0110)");
         for (const qsizetype i : holding(cn_, tables, leaving))
             cn_.Execute("update t set B0110=g.DesB0110 from " + tables[i] + joined +
                         " where g.DesB0110<>g.B0110");
@@ -209,12 +215,7 @@ QVector<Moved> TraPerson::TransferTo(const QString& category, const QVector<Pers
         QHash<QString, QString> names;
         for (const ado::Row row : cn_.Execute("select k.B0110A0100,t.A0101" + joined(main.name())))
             names[row.text(0)] = row.text(1);
-        QStringList waiting{"select B0110A0100 from " + asked.table() + " where 1=0"};
-        for (const QString& buffer : buffers) waiting << "select k.B0110A0100" + joined(buffer);
-        QSet<QString> ordered;
-        for (const ado::Row row : cn_.Execute(waiting.join(" union "))) ordered << row.text(0);
-
-        QVector<PersonKey> rest;
+        QVector<PersonKey> free;
         for (qsizetype i = first; i < last; ++i) {
             const QString key = persons[i].joined();
             out[i].name = names.value(key);
@@ -222,7 +223,18 @@ QVector<Moved> TraPerson::TransferTo(const QString& category, const QVector<Pers
                 out[i].refusal = gone;
             else if (there.contains(persons[i].person))
                 out[i].refusal = "在当前目地人员类别中已存在！此人不再转换为当前目地类别！";
-            else if (ordered.contains(key))
+            else
+                free << persons[i];
+        }
+        if (settle_ && !free.isEmpty()) settle_(PersonKeys(cn_, free));
+        QStringList waiting{"select B0110A0100 from " + asked.table() + " where 1=0"};
+        for (const QString& buffer : buffers) waiting << "select k.B0110A0100" + joined(buffer);
+        QSet<QString> ordered;
+        for (const ado::Row row : cn_.Execute(waiting.join(" union "))) ordered << row.text(0);
+        QVector<PersonKey> rest;
+        for (qsizetype i = first; i < last; ++i) {
+            if (!out[i].refusal.isEmpty()) continue;
+            if (ordered.contains(persons[i].joined()))
                 out[i].refusal = "工资业务尚未入库或放弃，或者已经上报、尚未批复！";
             else
                 rest << persons[i];

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "ado/Connection.h"
-#include "common/Names.h"
+#include "common/PersonKeys.h"
 
 namespace persons {
 
@@ -25,7 +25,11 @@ struct Moved {
 // photo. Many go in one transaction; who can't go doesn't keep the others.
 class TraPerson {
   public:
-    TraPerson(ado::Connection& cn, const QString& typeId) : cn_(cn), typeId_(typeId) {}
+    // Settles the wage businesses of those who leave, or gives them up. Who stays after all keeps his, so it
+    // may be called for somebody again. NotFiled ends the whole transfer.
+    using Settle = std::function<void(const common::PersonKeys& leaving)>;
+    TraPerson(ado::Connection& cn, const QString& typeId, Settle settle = {})
+        : cn_(cn), typeId_(typeId), settle_(std::move(settle)) {}
 
     // To other places of their category. The rows of open wage businesses go along.
     QVector<Moved> Transfer(const QVector<Move>& moves);
@@ -43,6 +47,7 @@ class TraPerson {
 
     ado::Connection& cn_;
     const QString typeId_;
+    const Settle settle_;
 };
 
 }  // namespace persons

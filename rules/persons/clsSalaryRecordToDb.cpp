@@ -2,10 +2,12 @@
 
 #include "business/BusinessRows.h"
 #include "business/BusinessUndo.h"
+#include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
+#include "files/Log.h"
 
 namespace persons {
 
@@ -22,16 +24,30 @@ QString clsSalaryRecordToDb::waiting(const PersonKeys& persons) const {
         .arg(orders, persons.condition(), hasFailed(), isUnreported());
 }
 
-bool clsSalaryRecordToDb::hasBufferedRows(const PersonKeys& persons) const {
-    return cn_.value(waiting(persons)).isValid();
+QStringList clsSalaryRecordToDb::names(const QString& keyQuery) const {
+    QStringList out;
+    for (const ado::Row row : cn_.Execute("select A0101 from " + SetTable("A001", category_).name() +
+                                          " where B0110+A0100 in (" + keyQuery + ") order by ID"))
+        out << row.text(0).trimmed();
+    return out;
 }
 
-void clsSalaryRecordToDb::toStandard(const PersonKeys& persons) {
+QStringList clsSalaryRecordToDb::namesToSettle(const PersonKeys& persons) const {
+    return names(waiting(persons));
+}
+
+void clsSalaryRecordToDb::toStandard(const PersonKeys& persons) try {
     ado::Transaction transaction(cn_);
     const PersonKeys filed(cn_, waiting(persons));
     business::BusinessSettings settings;
     settings.PersonType = category_;
     const QStringList sets = business::SelectSet(cn_, category_);
+    for (const char* set : {"A055", "A058"}) {
+        const SetTable table(set, category_);
+        business::giveWay(cn_, table.name(), table.buffer(), filed.condition());
+        cn_.Execute("update " + table.buffer() + " set Status2='' where " + common::isHistory() + " and " +
+                    filed.condition());
+    }
     business::BusinessRows(cn_, settings, sets, {}).showBuffered(filed);
     for (const QString& set : sets) {
         const SetTable table(set, category_);
@@ -43,6 +59,10 @@ void clsSalaryRecordToDb::toStandard(const PersonKeys& persons) {
             cn_.Execute("delete from " + buffer + " where " + filed.condition());
     }
     transaction.commit();
+} catch (const ado::Error& error) {
+    if (error.number() == tsql::Stopped) throw;
+    files::log("Filing before a transfer: " + error.text());
+    throw NotFiled(error.text().toStdString());
 }
 
 // Condition on orders: of persons none of whose orders is under way.
@@ -52,13 +72,8 @@ QString clsSalaryRecordToDb::open(const PersonKeys& persons) const {
 }
 
 QStringList clsSalaryRecordToDb::namesWithOpenOrders(const PersonKeys& persons) const {
-    const SetTable orders("A055", category_);
-    QStringList out;
-    for (const ado::Row row : cn_.Execute("select A0101 from " + orders.main().name() +
-                                          " where B0110+A0100 in (select B0110+A0100 from " +
-                                          orders.buffer() + " where " + open(persons) + ") order by ID"))
-        out << row.text(0).trimmed();
-    return out;
+    return names("select B0110+A0100 from " + SetTable("A055", category_).buffer() + " where " +
+                 open(persons));
 }
 
 void clsSalaryRecordToDb::giveUp(const PersonKeys& persons) {

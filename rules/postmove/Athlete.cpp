@@ -42,7 +42,7 @@ void Athlete::load(const common::PersonKey& key) {
     }
     bool known = false;
     best_ = base.CJJT.toInt(&known);
-    if (!known) throw std::runtime_error("运动员套改结果中没有成绩津贴。");
+    if (!known && !hasFixedAllowance()) throw std::runtime_error("运动员套改结果中没有成绩津贴。");
     states_ = {base};
 
     assessments_ = reader.assessments(workingYear_);
@@ -54,8 +54,15 @@ void Athlete::load(const common::PersonKey& key) {
 }
 
 void Athlete::build() {
+    if (start_ > reform) {
+        add("1A", start_.addMonths(1), 0);
+        if (hasFixedAllowance()) {
+            states_.back().DC.clear();
+            states_.back().JCJT = QString::number(clsAthlete::fixedAllowance);
+        }
+    }
     for (int year = std::max(2006, start_.year()); year <= workingYear_; ++year) {
-        if (assessments_.passed(year - 1)) add("26", QDate(year, 1, 1), 1);
+        if (assessments_.passed(year - 1) && !hasFixedAllowance()) add("26", QDate(year, 1, 1), 1);
         std::vector<Award> results;
         for (const Award& award : awards_)
             if (award.isResult() && award.HJSJ.year() == year) results.push_back(award);

@@ -41,6 +41,7 @@ class Athlete {
     void add(const QString& reason, const QDate& date, int step);
     void addResults(const QDate& date);
     bool isOnFirstScale() const { return HYRY_ == "18" || HYRY_ == "1A" || HYRY_ == "1B"; }
+    bool hasFixedAllowance() const { return HYRY_ == "1B"; }  // instead of steps
     void evaluate(const std::vector<Award>& results);
     void firstScale(const std::vector<Award>& results);
     void secondScale(const std::vector<Award>& results);

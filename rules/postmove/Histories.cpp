@@ -63,6 +63,7 @@ Histories computeHistories(ado::Connection& cn, const QString& category, const c
             done << common::PersonKey{person.text(0), person.text(1)};
             out.remarks << told;
         } else {
+            out.left << common::PersonKey{person.text(0), person.text(1)};
             out.missing << (!told.isEmpty() ? told.join('\n')
                             : transfer      ? name + "：没有套改结果"
                                        : name + "：人员类别“" + kind + "”没有逐年计算工资的规则");

@@ -10,8 +10,9 @@ namespace postmove {
 // anew from their posts, educations, assessments and placements, and follow the order of the reform.
 struct Histories {
     int written = 0;
-    QStringList missing;  // who has none, with the reason; he keeps his rows
-    QStringList remarks;  // what was lacking for a history that was written nevertheless
+    QStringList missing;                   // who has none, with the reason; he keeps his rows
+    QVector<common::PersonKey> left = {};  // the same persons
+    QStringList remarks;                   // what was lacking for a history that was written nevertheless
 };
 // M5510 of an order that was worked out so; the next time it gives way.
 inline constexpr auto computedOrder = "调动计算";

@@ -83,7 +83,9 @@ int PostRecords::add(const QDate& date, const QString& code, const QDate& since)
         if (isPost && since.isValid() && held >= QDate(since.year(), since.month(), 1) &&
             period(held) < period(date))
             return 0;
-        if (next == 0 && period(held) >= period(date)) next = id;
+        if (next != 0 || period(held) < period(date)) continue;
+        if (since.isValid() && post == code) return 0;
+        next = id;
     }
     if (next == 0 && lastIsUndated) next = last;
     common::Records records(cn_, table_);

@@ -44,7 +44,8 @@ class PostRecords {
   public:
     PostRecords(ado::Connection& cn, const PostSet& set, const common::PersonKey& key);
     // ID of the new record, or 0 when the post is on record already. A record without date gets this one.
-    // since: a post of the user's that began from then on is the one that the person still had on the date.
+    // since: a post that began from then on is the one that the person still had on the date, and the same
+    // post as the next one is this very one.
     int add(const QDate& date, const QString& code, const QDate& since = {});
     // The last record is the current one again and gets the number of failed years.
     void close(int failedYears);

@@ -107,7 +107,9 @@ void WageHistory::startProbation(int year) {
 }
 
 void WageHistory::endProbation(int year) {
-    confirmed_ = confirmation();
+    // Whoever the reform found on probation is confirmed after it.
+    confirmed_ = std::max(confirmation(), QDate(2006, 6, 1));
+    isPostGiven_ = true;
     State state = last();
     state.XL = educationOn(confirmed_);
     confirm(state, year);
@@ -134,11 +136,15 @@ void WageHistory::take(const Event& event, int year) {
     switch (event.kind) {
         case Event::Post:
             if (changed && confirmation().year() <= year &&
-                !(category_.startBoundsPosts && event.date <= start_) && !isPostOfConfirmation(event))
+                !(category_.startBoundsPosts && event.date <= start_) && !isGivenPost(event)) {
                 appoint(event);
+                isPostGiven_ = false;
+            }
             break;
         case Event::Education:
-            if (changed) educate(event);
+            if (!changed) break;
+            isPostGiven_ = isPostGiven_ || givesPost(event);
+            educate(event);
             break;
         case Event::PlacedHigher:
         case Event::PlacedLower:
@@ -147,19 +153,33 @@ void WageHistory::take(const Event& event, int year) {
     }
 }
 
-// The record of the post in which somebody was just confirmed is no change.
-bool WageHistory::isPostOfConfirmation(const Event& event) const {
+// The post that came with a confirmation or an education has a record, too, whatever its date says. That is
+// no change.
+bool WageHistory::isGivenPost(const Event& event) {
     const auto& [post, grade, leading, education] = event.to;
-    const State& held = last();
-    return held.isConfirmation() && (grade.isEmpty() ? post == held.now.post : grade == held.now.grade) &&
-           (leading == "1") == (held.Ldzw == "1");
+    const auto isHeld = [&](const State& state) {
+        return (grade.isEmpty() ? post == state.now.post : grade == state.now.grade) &&
+               (leading == "1") == (state.Ldzw == "1");
+    };
+    return (isPostGiven_ && isHeld(last())) || std::ranges::any_of(events_, [&](const Event& each) {
+               return each.kind == Event::Education && each.date == event.date && givesPost(each) &&
+                      isHeld(educated(each));
+           });
 }
 
-void WageHistory::educate(const Event& event) {
+State WageHistory::educated(const Event& event) {
     State state = last();
     state.XL = event.to.education;
     confirm(state, 0);
-    add(state, "18", event.date);
+    return state;
+}
+
+bool WageHistory::givesPost(const Event& education) {
+    return category_.educationGivesPosts && educated(education).now.grade != last().now.grade;
+}
+
+void WageHistory::educate(const Event& event) {
+    add(educated(event), "18", event.date);
 }
 
 QString WageHistory::educationOn(const QDate& day) const {
@@ -216,7 +236,7 @@ void WageHistory::loadEducation(const QString& today) {
         Event event{Event::Education, row.date("BYSJ").date()};
         const QString education = event.to.education = code(row, "XL");
         if (education.isEmpty()) {
-            if (category_.educationsHaveCodes && event.date > reform) fail("学历记录没有学历代码");
+            if (category_.educationsHaveCodes && event.date > reform) fail("有一条学历记录没有填写学历");
         } else if (event.date > then) {
             later = later || education >= today;
             events_.push_back(event);

@@ -143,13 +143,16 @@ class WageHistory {
     void endProbation(int year);
     void takeEvents(int year);
     void take(const Event& event, int year);
-    bool isPostOfConfirmation(const Event& event) const;
+    bool isGivenPost(const Event& event);
+    State educated(const Event& event);
+    bool givesPost(const Event& education);
     void save();
     QString kind(const State& state) const;
     int failedYears() const;
 
     std::vector<State> states_{1};  // the first one is the result of the reform
     QDate confirmed_;               // invalid: not in this history
+    bool isPostGiven_ = false;      // nobody was appointed since the confirmation
     QStringList gaps_;
 };
 

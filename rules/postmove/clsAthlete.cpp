@@ -135,7 +135,7 @@ void clsAthlete::doDealSyAthlete(const QString& strWhere) {
 QVariantList clsAthlete::allowances(const ado::Row& row) const {
     const QString kind = row.text("A8100").trimmed();
     const QVariant none;
-    if (kind == "1B") return {none, none, none, 600, 600};
+    if (kind == "1B") return {none, none, none, fixedAllowance, fixedAllowance};
 
     const int reached = number(getYDY_DC(int(row.integer("C0108")))),
               placed = number(row.text("C0145").trimmed().right(1));

@@ -1,5 +1,6 @@
 #include "reform/ArmyCadres.h"
 
+#include "reform/Entries.h"
 #include "standards/ArmyPosts.h"
 
 namespace reform {
@@ -14,9 +15,16 @@ constexpr auto armyFields = ",C0300,C0400,C0299,C0409,C0410";
 struct Rules {
     const standards::ArmyPosts& posts;
     bool isNewcomer;
+    QString dateBox;
     explicit Rules(const Run& run)
         : posts(run.options().newcomer ? standards::armyPostsOfIntake : standards::armyPostsOfReform),
-          isNewcomer(run.options().newcomer) {}
+          isNewcomer(run.options().newcomer),
+          dateBox(box(run, "C0409")) {}
+    // Of the army's post, by whose years somebody is placed.
+    void requireYears(const QVariant& years) const {
+        if (years.isNull()) throw std::runtime_error(("请填写" + dateBox).toStdString());
+        if (years.toInt() < 1) throw std::runtime_error((dateBox + "晚于2006年，请检查").toStdString());
+    }
 };
 
 struct Cadre {
@@ -60,6 +68,7 @@ QVariantList civilServant(const ado::Row& row, const Rules& rules) {
     }
     if (cadre.keepsLocalPost(local.right(2), post.right(2)))
         return asBefore(row, {"C0101", "C0117", "C0118", "G0132", "C0191"});
+    if (post.right(2) <= "10") rules.requireYears(cadre.years);
     return {byArmyPost, cadre.years, post, lower, cadre.date, cadre.lowerYears};
 }
 
@@ -71,6 +80,7 @@ QVariantList manager(const ado::Row& row, const Rules& rules) {
     if (cadre.keepsLocalPost(row.text("C0146").trimmed(), post))
         return asBefore(
             row, {"C0153", "C0101", "C0165", "C0121", "C0128", "C0170", "C0146", "C0160", "C0150", "C0199"});
+    rules.requireYears(cadre.years);
     return {byArmyPost, cadre.years, cadre.years, cadre.lowerYears, "11", "11", post,
             post,       lower,       cadre.date,  cadre.lowerYears};
 }

@@ -1,4 +1,5 @@
 #include "reform/ArmyCadres.h"
+#include "reform/Entries.h"
 #include "reform/GradePlaces.h"
 #include "reform/LowerPost.h"
 #include "reform/StaffKind.h"
@@ -170,6 +171,8 @@ const StaffKind& civilServants() {
                       &standards::SyqInfo},
         .steps = {
             {"", nullptr, leaveOutBusy},
+            {"", nullptr, leaveOutWithoutStart},
+            {"", nullptr, forgetFilled},
             {"", bySpecialRules, changed(formerResult + QString(",C0108=null"))},
             {"", byTables, changed(formerResult)},
             {"", bySpecialRules, placeArmyCadres},
@@ -177,6 +180,7 @@ const StaffKind& civilServants() {
             {"正在计算任职年限...", nullptr, computed("C0101")},
             {"正在计算套改年限...", nullptr, computed("C0108")},
             {"", isNewcomer, countYears},
+            {"", nullptr, leaveOutWithoutPostYears},
             {"", bySpecialRules, changed("C0108=null", "C0108<=0")},
             {"正在套改职务...", nullptr, computed("C0105")},
             {"", nullptr, computed("C0103")},
@@ -201,7 +205,7 @@ const StaffKind& civilServants() {
             {"", nullptr, changed("E0175=isnull(E0103,0)+isnull(E0105,0)")},
             {"正在计算试用期等人员工资...", bySpecialRules, computed("E0175")},
             {"正在计算试用期...", byTables, computed("E0175")},
-            {"", nullptr, [](Run& run) { run.leaveOut(withoutResult, noResult); }},
+            {"", nullptr, [](Run& run) { leaveOutWithoutResult(run, withoutResult); }},
             {"正在计算增资额...", nullptr, changed("C0106=isnull(E0175,0)-isnull(G0141,0)")},
 
             {"", nullptr, computed("A004")},
@@ -214,6 +218,7 @@ const StaffKind& civilServants() {
             {"", settles, [](Run& run) { run.change(run.set("A007"), "E0727=null", "E0727>='14'"); }},
             {"", isNewcomer, tellNewcomer},
             {"", bySpecialRules, putBackArmyCadres},
+            {"", nullptr, rememberFilled},
             {"", settles, settle},
         }};
     return kind;
@@ -228,10 +233,13 @@ const StaffKind& earlyRetired() {
         .tables = tables,
         .standards = {},
         .steps = {
+            {"", nullptr, leaveOutWithoutStart},
+            {"", nullptr, forgetFilled},
             {"", nullptr,
              changed("E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null,G0127=null")},
             {"正在计算任职年限...", nullptr, computed("C0101")},
             {"正在计算套改年限...", nullptr, computed("C0108")},
+            {"", nullptr, leaveOutWithoutPostYears},
             {"正在套改职务...", nullptr, computed("C0105")},
             {"", nullptr, computed("C0103")},
             {"", nullptr, computed("C0107")},
@@ -244,8 +252,9 @@ const StaffKind& earlyRetired() {
             {"", nullptr, [](Run& run) { setFormerWage(run, {}); }},
             {"", nullptr, changed("E0175=isnull(E0103,0)+isnull(E0105,0)")},
             {"正在计算试用期...", nullptr, computed("E0175")},
-            {"", nullptr, [](Run& run) { run.leaveOut(withoutResult, noResult); }},
+            {"", nullptr, [](Run& run) { leaveOutWithoutResult(run, withoutResult); }},
             {"正在计算增资额...", nullptr, changed("C0106=isnull(E0175,0)-isnull(G0141,0)")},
+            {"", nullptr, rememberFilled},
         }};
     return kind;
 }

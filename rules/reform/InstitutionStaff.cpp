@@ -2,6 +2,7 @@
 
 #include "postmove/clsAthlete.h"
 #include "reform/ArmyCadres.h"
+#include "reform/Entries.h"
 #include "reform/InstitutionRules.h"
 #include "reform/PaidWage.h"
 #include "reform/Probation.h"
@@ -47,6 +48,11 @@ void payAthletes(Run& run) {
     const postmove::clsAthlete amounts;
     run.judge(postmove::clsAthlete::told, postmove::clsAthlete::athletes, postmove::clsAthlete::paid,
               [&](const ado::Row& person) { return amounts.allowances(person); });
+}
+
+// An army cadre may have had two posts of one level: then the years that follow go by the longer one.
+void exchangeYearsOfEqualPosts(Run& run) {
+    run.change("C0153=C0199,C0199=C0153", "C0158='0' and C0125='21' and C0146=C0160");
 }
 
 // The post by which a person is reformed, and no remark but that of an army cadre.
@@ -196,10 +202,11 @@ void addOwnRate(Run& run) {
 
 constexpr auto special = "(G0131='19' or G0139='16' or G0140='17')";
 
+// Whoever has a rate of his own gets the tenth by that.
 void totalByTables(Run& run) {
     run.change(
         "I0107=isnull(I0107,0)+round(isnull(I0107,0)*0.1,0),I0109=isnull(I0109,0)+round(isnull(I0109,0)*0.1,0)",
-        "G0146='0'");
+        "G0146='0' and " + standards::raiseRateSql("C9539") + "=0");
     setFormerWage(run, special);
     run.change("G0141=round(G0141+G0141/10,0)",
                QString("G0146='0' and G0144 in('04','05','06') and ") + special);
@@ -225,16 +232,19 @@ const StaffKind& institutionStaff() {
         .steps = {
             {"", nullptr, leaveOutBusy},
             {"", nullptr, leaveOutUnreadable},
+            {"", nullptr, leaveOutWithoutStart},
+            {"", nullptr, forgetFilled},
             {"", nullptr,
              changed(
                  "C0106=null,C0114=null,C0115=null,C0120=null,C0169=null,C0172=null,C0174=null,C0176=null,"
                  "C0177=null,C0178=null,C0179=null,C0180=null,C0181=null,C0182=null,C0183=null,C0184=null,"
                  "C0185=null,C0186=null,C0187=null,E0131=null,E0175=null,I0106=null,I0107=null,I0108=null,"
-                 "I0109=null,I0114=null")},
+                 "I0109=null,I0114=null,E0104=null,A3102=null,A3103=null,A8114=null")},
             {"", bySpecialRules, placeArmyCadres},
             {"正在计算套改年限和任职年限...", bySpecialRules, computed("C0101")},
             {"", bySpecialRules, computed("C0108")},
             {"", isNewcomer, countYears},
+            {"", bySpecialRules, leaveOutWithoutPostYears},
             {"", bySpecialRules, payAthletes},
             {"", bySpecialRules, batch("MY")},
 
@@ -245,6 +255,7 @@ const StaffKind& institutionStaff() {
             {"正在套改管理人员低一职务职务级别...", ofManagement, batch("GLDJH")},
             {"正在套改管理人员低一职务薪级...", ofManagement, batch("GLXJH")},
             {"正在套改管理人员薪级低一职务工资...", ofManagement, batch("GLXJGZH")},
+            {"", isNewcomer, exchangeYearsOfEqualPosts},
             {"正在套改专业技术人员职务级别...", ofProfessionals, batch("ZJDJQ")},
             {"正在套改专业技术人员岗位工资...", ofProfessionals, batch("ZJGWGZQ")},
             {"正在套改专业技术人员薪级...", ofProfessionals, batch("ZJXJQ")},
@@ -273,6 +284,7 @@ const StaffKind& institutionStaff() {
 
             {"正在计算任职年限...", byTables, computed("C0101")},
             {"正在计算套改年限...", byTables, computed("C0108")},
+            {"", byTables, leaveOutWithoutPostYears},
             {"正在套改职务...", byTables, computed("C0105")},
             {"正在计算管理人员薪级...", byTables, computed("ZZ_01_SYDW_GLRY_XJGZ_TGB")},
             {"正在计算专业技术人员薪级...", byTables, computed("ZZ_02_SYDW_ZYJSRY_XJGZ_TGB")},
@@ -297,7 +309,8 @@ const StaffKind& institutionStaff() {
             {"正在计算增资额...", byTables, changed("C0106=isnull(I0114,0)-isnull(G0141,0),E0175=I0114")},
             {"", nullptr, addOwnRate},
 
-            {"", nullptr, [](Run& run) { run.leaveOut("isnull(I0114,0)<=0 and C0174 is null", noResult); }},
+            {"", nullptr,
+             [](Run& run) { leaveOutWithoutResult(run, "isnull(I0114,0)<=0 and C0174 is null"); }},
             {"", nullptr, computed("A004")},
             {"", nullptr, computed("A007")},
             {"", nullptr, computed("A013")},
@@ -307,6 +320,7 @@ const StaffKind& institutionStaff() {
             {"", settles, fillResults},
             {"", isNewcomer, tellNewcomer},
             {"", bySpecialRules, putBackArmyCadres},
+            {"", nullptr, rememberFilled},
             {"工作人员套改完成", settles, settle},
         }};
     return kind;

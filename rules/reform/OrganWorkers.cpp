@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "reform/Entries.h"
 #include "reform/LowerPost.h"
 #include "reform/StaffKind.h"
 #include "standards/Codes.h"
@@ -75,6 +76,8 @@ const StaffKind& organWorkers() {
         .standards = {&standards::JgJsgrGwGzbz, &standards::JgPtgrGwGzbz},
         .steps = {
             {"", nullptr, leaveOutBusy},
+            {"", nullptr, leaveOutWithoutStart},
+            {"", nullptr, forgetFilled},
             {"正在计算任职年限...", nullptr,
              changed(
                  "C0142=null,C0144=null,I0107=null,C0110=null,E0108=null,C0132=null,E0175=null,E0105=null,"
@@ -82,6 +85,7 @@ const StaffKind& organWorkers() {
             {"", nullptr, computed("C0101")},
             {"正在计算套改年限...", nullptr, computed("C0108")},
             {"", isNewcomer, countYears},
+            {"", nullptr, leaveOutWithoutPostYears},
             {"正在套改职务...", nullptr, computed("C0105")},
             {"正在套改机关技术工人...", nullptr, computed("ZZ_JG_JSGR_TGB")},
             {"正在套改机关技术工人低一岗位...", bySpecialRules, computed("ZZ_JG_JSGR_TGBH")},
@@ -107,9 +111,9 @@ const StaffKind& organWorkers() {
             // Apprentices have a wage, but no step.
             {"", nullptr,
              [](Run& run) {
-                 run.leaveOut(
-                     "isnull(C0110,0)=0 and (isnull(G0114,'') not in('0206','0207') or isnull(E0175,0)=0)",
-                     noResult);
+                 leaveOutWithoutResult(
+                     run,
+                     "isnull(C0110,0)=0 and (isnull(G0114,'') not in('0206','0207') or isnull(E0175,0)=0)");
              }},
             {"正在计算增资额...", nullptr, changed("C0106=isnull(E0175,0)-isnull(G0141,0)")},
 
@@ -121,6 +125,7 @@ const StaffKind& organWorkers() {
             {"", settles, clearBuffers},
             {"", settles, fillResults},
             {"", isNewcomer, tellNewcomer},
+            {"", nullptr, rememberFilled},
             {"", settles, settle},
         }};
     return kind;

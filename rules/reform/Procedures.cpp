@@ -43,9 +43,9 @@ ado::Recordset raiseRetired(ado::Connection& cn, const QVariantList& arguments) 
     const QString amount =
         QString("(select z.zjbz from ZZ_LTX_ZJBZ z where z.zw=isnull(nullif(C0105,''),%1))")
             .arg(rankOfCivilPost);
-    cn.Execute("update A001A003 set E0175=isnull(G0141,0)+" + amount + ",C0106=" + amount +
-               ",A0160='2' where A0160='1' and (G0124 is null or G0124<'2006-07-01') and " + amount + ">0" +
-               following(arguments.value(0).toString()));
+    cn.Execute("update A001A003 set E0175=G0141+" + amount + ",C0106=" + amount +
+               ",A0160='2' where A0160='1' and G0141>0 and (G0124 is null or G0124<'2006-07-01') and " +
+               amount + ">0" + following(arguments.value(0).toString()));
     return {};
 }
 

@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
+#include "files/Log.h"
 #include "reform/Procedures.h"
 #include "reform/StaffKind.h"
 
@@ -17,8 +18,9 @@ void requireAmounts(Run& run, const StaffKind& kind) {
             missing << table;
     for (const standards::Standard* standard : kind.standards)
         if (run.standards()[*standard].isEmpty()) missing << standard->table;
-    if (!missing.isEmpty())
-        throw std::runtime_error(("工资标准表没有数据，不能套改：" + missing.join("、")).toStdString());
+    if (missing.isEmpty()) return;
+    files::log("no standards: " + missing.join(", "));
+    throw std::runtime_error("还没有装入这类人员的工资标准，不能套改。请与系统管理员联系。");
 }
 
 QString whom(const Request& request, const StaffKind& kind) {

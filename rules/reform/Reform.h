@@ -59,6 +59,9 @@ struct Outcome {
     QVector<LeftOut> leftOut;  // they keep what they had and still wait
 };
 
+// Do the settings name something that a run fills? Without it there are no complete orders and wages.
+bool fillsResults(const QString& entries, const QString& sets);
+
 // How many persons of which unit a run would take, by the units' codes.
 QMap<QString, int> waiting(ado::Connection& cn, const Request& request);
 

@@ -1,5 +1,7 @@
+#include "common/CurrentRows.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
+#include "reform/Filled.h"
 #include "reform/PaidWage.h"
 #include "reform/Values.h"
 
@@ -10,26 +12,51 @@ namespace {
 // Columns of a set and what they get of the main record.
 using Fields = QList<std::pair<QString, QString>>;
 
-void insertRecords(ado::Connection& cn, const common::SetTable& set, const Fields& fields, const QString& id,
-                   const QString& where) {
-    QStringList names, values;
-    for (const auto& [name, value] : fields) {
-        names << name;
-        values << value;
-    }
-    cn.Execute("insert into " + set.name() + "(B0110,A0100,ID,Status,Status2," + names.join(',') +
-               ") select B0110,A0100," + id + ",'1000000000',''," + values.join(',') + " from " +
-               set.main().name() + " where " + where);
+// Rows in which nothing is left of what was filled, and nothing was typed.
+void removeEmptied(ado::Connection& cn, const QString& table, const common::PersonKeys& persons) {
+    static const QStringList keys{"B0110", "A0100", "ID", "Status", "Status2", "Filled"};
+    QString emptied = " where Filled<>'' and " + persons.condition();
+    const ado::Recordset columns = cn.Execute("select * from " + table + " where 1=0");
+    for (int i = 0; i < int(columns.columns().size()); ++i)
+        if (const QString name = columns.columnName(i); !keys.contains(name, Qt::CaseInsensitive))
+            emptied += " and " + filledText(name) + "=''";
+    const common::PersonKeys theirs(cn, "select B0110+A0100 from " + table + emptied);
+    if (theirs.isEmpty()) return;
+    cn.Execute("delete from " + table + emptied);
+    common::repairCurrentRows(cn, table, theirs.query());
 }
 
-// Who has no record in the set gets one.
+// Who has no record in the set gets one out of his main record. What the reform filled in it before follows
+// that one.
 Value firstRecord(const char* name, const char* categories, const char* id, const Fields& fields,
                   const QString& where) {
     return {name, categories, [=](ado::Connection& cn, const QString& category, const QString& condition) {
                 const common::SetTable set(id, category);
-                insertRecords(cn, set, fields, "100",
-                              "B0110+A0100 not in (select B0110+A0100 from " + set.name() + ") and " + where +
-                                  condition);
+                const QString table = set.name(), main = set.main().name();
+                const common::PersonKeys persons(
+                    cn, "select B0110+A0100 from " + main + " where 1=1" + condition);
+                QStringList names, values, followed;
+                QString notes;
+                for (const auto& [field, value] : fields) {
+                    const QString due = "case when " + where + " then " + value + " end";
+                    names << field;
+                    values << value;
+                    followed << QString("%1=case when t.%1 is null or %2 then %3 else t.%1 end")
+                                    .arg(field, isFilled(field, "t."), due);
+                    notes += "+case when " + filledText("t." + field) + "=" + filledText(due) + " then " +
+                             filledNote(field, "t.") + " else '' end";
+                }
+                cn.Execute("insert into " + table + "(B0110,A0100,ID,Status,Status2,Filled," +
+                           names.join(',') + ") select B0110,A0100,100,'1000000000','',','," +
+                           values.join(',') + " from " + main + " where " + where + " and " +
+                           persons.condition() + " and B0110+A0100 not in (select B0110+A0100 from " + table +
+                           ")");
+                for (const QString& change : {followed.join(','), "Filled=','" + notes})
+                    cn.Execute("update t set " + change + " from " + table + " t inner join " + main +
+                               " m on m.B0110=t.B0110 and m.A0100=t.A0100 where t.Filled<>'' and "
+                               "t.B0110+t.A0100 in (" +
+                               persons.query() + ")");
+                removeEmptied(cn, table, persons);
             }};
 }
 
@@ -66,10 +93,15 @@ void payReformed(ado::Connection& cn, const QString& category, const QString& co
     cn.Execute("delete from " + table + " where E5845='2006-07-01' and " + persons.condition());
     cn.Execute("update " + table + " set Status='0000000000' where left(Status,1)='1' and " +
                persons.condition());
-    insertRecords(cn, set, wageRecord(category) + Fields{{"E5845", "'2006-07-01'"}, {"E5881", "0"}},
-                  "isnull((select max(w.ID) from " + table + " w where w.B0110+w.A0100=" + main + ".B0110+" +
-                      main + ".A0100),0)+100",
-                  persons.condition());
+    QString names, values;
+    for (const auto& [name, value] : wageRecord(category)) {
+        names += "," + name;
+        values += "," + value;
+    }
+    cn.Execute("insert into " + table + "(B0110,A0100,ID,Status,Status2,E5845,E5881" + names +
+               ") select B0110,A0100,isnull((select max(w.ID) from " + table + " w where w.B0110+w.A0100=" +
+               main + ".B0110+" + main + ".A0100),0)+100,'1000000000','','2006-07-01',0" + values + " from " +
+               main + " where " + persons.condition());
 }
 
 }  // namespace
@@ -90,17 +122,17 @@ const std::vector<Value>& resultSets() {
                      {"C0703", "C0101"},
                      {"E0705", "case left(C0117,1) when '1' then '1' else '3' end"},
                      {"E0727", "right(C0118,2)"}},
-                    "isnull(C0117,'')<>''"),
+                    "isnull(C0117,'')<>'' and A0141<'2006-07-01'"),
         firstRecord("A013", "A021", "A013",
                     {{"A1305",
                       "case G0114 when '0205' then '6' else cast(5-cast(right(G0114,1) as int) as "
                       "varchar(1)) end"},
                      {"C1301", "G0115"},
                      {"G1301", "C0101"}},
-                    "G0114 between '0200' and '0205'"),
+                    "G0114 between '0200' and '0205' and A0141<'2006-07-01'"),
         // Institutions keep all posts in one set.
-        firstRecord("A007", "A002", "A030", post, "C0128 in('11','12') and isnull(I0106,'')<>''"),
-        firstRecord("A013", "A002", "A030", post, "C0128='13' and isnull(I0106,'')<>''"),
+        firstRecord("A007", "A002", "A030", post, "isnull(I0106,'')<>''"),
+        firstRecord("A013", "A002", "A030", post, "isnull(I0106,'')<>''"),
         {"A058", "A001 A002 A021", payReformed},
     };
     return out;

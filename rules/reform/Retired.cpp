@@ -1,3 +1,4 @@
+#include "reform/Entries.h"
 #include "reform/StaffKind.h"
 
 namespace reform {
@@ -13,21 +14,36 @@ Work leaveOutWithoutAmount(const char* where) {
     return [where](Run& run) { run.leaveOut(where, "没有适用的增资标准"); };
 }
 
+// The next rise of pensions starts from the last record. A former pension is one amount without parts.
+void payPensions(Run& run) {
+    const QString records = run.set("A058").name();
+    run.cn().Execute("delete from " + records + " where E5845='2006-07-01' and " + run.persons());
+    run.cn().Execute(
+        "insert into " + records +
+        "(B0110,A0100,ID,Status,Status2,E5803,E5845,E5881) select B0110,A0100,100,'1000000000','',"
+        "E0175,'2006-07-01',C0106 from " +
+        run.main().name() + " where " + run.persons() + " and B0110+A0100 not in (select B0110+A0100 from " +
+        records + ")");
+}
+
 }  // namespace
 
 // Who retired after the reform has a result of his own.
 const StaffKind& retired() {
-    static const StaffKind kind{.category = "A003",
-                                .opening = "正在处理离退休人员信息...",
-                                .whom = "A0160='1' and (G0124 is null or G0124<'2006-07-01')",
-                                .tables = {"ZZ_LTX_ZJBZ"},
-                                .standards = {},
-                                .steps = {
-                                    {"正在计算增资额...", settles, raise},
-                                    {"", settles, leaveOutWithoutAmount("A0160='1'")},
-                                    {"正在计算增资额...", byTables, computed("C0106")},
-                                    {"", byTables, leaveOutWithoutAmount("isnull(E0175,0)=0")},
-                                }};
+    static const StaffKind kind{
+        .category = "A003",
+        .opening = "正在处理离退休人员信息...",
+        .whom = "A0160='1' and (G0124 is null or G0124<'2006-07-01')",
+        .tables = {"ZZ_LTX_ZJBZ"},
+        .standards = {},
+        .steps = {
+            {"", nullptr, [](Run& run) { run.leaveOut("isnull(G0141,0)<=0", toFill(run, "G0141")); }},
+            {"正在计算增资额...", settles, raise},
+            {"", settles, leaveOutWithoutAmount("A0160='1'")},
+            {"", settles, payPensions},
+            {"正在计算增资额...", byTables, computed("C0106")},
+            {"", byTables, leaveOutWithoutAmount("isnull(E0175,0)=0")},
+        }};
     return kind;
 }
 

@@ -50,10 +50,14 @@ void clearBuffers(Run& run) {
             run.cn().Execute("delete from " + table + " where " + run.persons());
 }
 
+bool fillsResults(const QString& entries, const QString& sets) {
+    return !entries.trimmed().isEmpty() && common::setIds(sets).size() >= 2;
+}
+
 void fillResults(Run& run) {
     const QStringList sets = common::setIds(run.request().sets);
     const QString entries = run.request().entries.trimmed(), main = run.main().name();
-    if (entries.isEmpty() || sets.size() < 2) return;
+    if (!fillsResults(entries, run.request().sets)) return;
     for (const QString& id : sets) {
         if (id == "A001" || id == "A025") continue;  // persons and assessments aren't results
         const QString table = common::SetTable(id, run.main().category()).name();

@@ -27,7 +27,8 @@ struct StaffKind {
 const StaffKind& staffKind(const QString& category);  // an unknown one throws
 Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind);
 
-inline constexpr auto whoWaits = "A0160='1' and A0141<'2006-07-01'";
+// Who has no start of work is told so.
+inline constexpr auto whoWaits = "A0160='1' and (A0141 is null or A0141<'2006-07-01')";
 
 // The kinds
 const StaffKind& civilServants();
@@ -61,7 +62,6 @@ void leaveOutBusy(Run& run);
 void correctFormerYears(Run& run);
 // The former wage that an education stands for, where the condition asks for it.
 void setFormerWage(Run& run, const QString& where);
-inline constexpr auto noResult = "套改表中没有适合其职务和年限的结果";  // a reason
 // Takes the persons out of the buffers of wage businesses.
 void clearBuffers(Run& run);
 // The sets of the settings get a current row, which the entries of the settings fill.

@@ -25,16 +25,6 @@ void payProbation(ado::Connection& cn, const QString& category, const QString& c
     cn.WriteRows("update " + main + " set E0131=?," + total + "=? where B0110=? and A0100=?", rows);
 }
 
-// Years that somebody typed stay.
-Value years(const char* name, const char* categories, const QString& field, const QString& count,
-            const QString& from) {
-    return statement(name, categories, field + "=" + count,
-                     field + " is null and " + from + " is not null and A0141<'2006-07-01'");
-}
-Value yearsSince(const char* categories, const char* field, const QString& date) {
-    return years("C0101", categories, field, "2006-year(" + date + ")+1", date);
-}
-
 }  // namespace
 
 Value statement(const char* name, const char* categories, const QString& values, const QString& where) {
@@ -46,20 +36,20 @@ Value statement(const char* name, const char* categories, const QString& values,
 
 const std::vector<Value>& valuesOfAll() {
     constexpr auto everybody = "A001 A002 A021 A022";
-    static const std::vector<Value> out{
-        yearsSince("A001 A002 A022", "C0101", "G0132"),
-        yearsSince("A021", "C0101", "G0115"),
-        yearsSince("A002", "C0153", "C0150"),
-        yearsSince("A002", "C0155", "C0151"),
-        yearsSince("A002", "C0156", "C0152"),
-        years("C0108", everybody, "G0102", "2006-year(dateadd(m,isnull(C0163,0),A0141))+1", "A0141"),
-        years("C0108", everybody, "C0108", "isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)", "A0141"),
-        statement("C0105", "A001 A022", QString("C0105=") + rankOfCivilPost),
-        statement("C0105", "A021", "C0105=G0114"),
-        statement("C0105", "A002", "C0105=C0170"),
-        {"E0175", everybody, payProbation},
-        statement("C0106", "A003", "C0106=isnull(E0175,0)-isnull(G0141,0)", "isnull(E0175,0)>0"),
-    };
+    static const std::vector<Value> out = [] {
+        std::vector<Value> values{
+            statement("C0105", "A001 A022", QString("C0105=") + rankOfCivilPost),
+            statement("C0105", "A021", "C0105=G0114"),
+            statement("C0105", "A002", "C0105=C0170"),
+            {"E0175", everybody, payProbation},
+            statement("C0106", "A003", "C0106=isnull(E0175,0)-isnull(G0141,0)", "isnull(E0175,0)>0"),
+        };
+        for (const CountedYears& each : countedYears)
+            values.push_back(statement(
+                each.name, each.categories, QString("%1=%2").arg(each.field, each.count),
+                QString("%1 is null and %2 is not null and A0141<'2006-07-01'").arg(each.field, each.since)));
+        return values;
+    }();
     return out;
 }
 

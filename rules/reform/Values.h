@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <vector>
 
@@ -23,6 +24,20 @@ const std::vector<Value>& resultSets();  // records of other sets
 // One statement on the main records: "C0105=G0114".
 Value statement(const char* name, const char* categories, const QString& values,
                 const QString& where = "1=1");
+
+// Years that the reform counts from a date, where nobody typed them.
+struct CountedYears {
+    const char *name, *categories, *field, *since, *count;
+};
+inline constexpr std::array<CountedYears, 7> countedYears{{
+    {"C0101", "A001 A002 A022", "C0101", "G0132", "2006-year(G0132)+1"},
+    {"C0101", "A021", "C0101", "G0115", "2006-year(G0115)+1"},
+    {"C0101", "A002", "C0153", "C0150", "2006-year(C0150)+1"},
+    {"C0101", "A002", "C0155", "C0151", "2006-year(C0151)+1"},
+    {"C0101", "A002", "C0156", "C0152", "2006-year(C0152)+1"},
+    {"C0108", "A001 A002 A021 A022", "G0102", "A0141", "2006-year(dateadd(m,isnull(C0163,0),A0141))+1"},
+    {"C0108", "A001 A002 A021 A022", "C0108", "A0141", "isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)"},
+}};
 
 // The place of a reform post "0306" in a civil servant's record follows from his post "109".
 inline constexpr auto rankOfCivilPost =

@@ -109,6 +109,7 @@ QVector<Lack> runForMost(ado::Connection& cn, const QString& list, const QString
             const common::PersonKeys left(cn, lack.persons);
             cn.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
             out << lack.lack;
+            out.last().persons = lack.persons;
         }
     return out;
 }

@@ -31,6 +31,7 @@ struct Lack {
     QString before, after;  // the names
     QStringList names;      // of the first ones
     int count = 0;
+    QVector<common::PersonKey> persons = {};  // all of them, where the others were computed
     QString text() const;
 };
 // One line for each reason, however many portions of persons have it.

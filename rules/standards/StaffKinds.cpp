@@ -16,4 +16,8 @@ bool isEstablished(const QString& kind) {
     return staff && staff->isEstablished();
 }
 
+QString postDate(const QString& set) {
+    return set == "A007" ? "A0707" : set == "A013" ? "C1301" : set == "A030" ? "C3002" : "";
+}
+
 }  // namespace standards

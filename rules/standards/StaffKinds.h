@@ -53,7 +53,12 @@ inline constexpr int firstMonths = 6;  // of a worker on probation, before he ea
 const StaffKind* staffKind(const QString& code);
 bool isEstablished(const QString& kind);
 
+// The field that tells since when somebody has a post or a technical grade; empty for other sets.
+QString postDate(const QString& set);
+
 // Reasons of orders (A5515) that confirm somebody. New ones have 14.
 inline constexpr auto confirmationReasons = "'14','12','17'";
+// Those of yearly rises, which pay no new post.
+inline constexpr auto yearlyRises = "'02','05','07','26'";
 
 }  // namespace standards

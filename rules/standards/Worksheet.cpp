@@ -5,9 +5,11 @@
 #include <span>
 
 #include "ado/Turn.h"
+#include "common/Categories.h"
 #include "common/Tables.h"
 #include "standards/Entry.h"
 #include "standards/Grades.h"
+#include "standards/StaffKinds.h"
 
 namespace standards {
 
@@ -23,9 +25,6 @@ QString tableFor(const NamedStandard& standard) {
 const char* declared(Type type) {
     return type == Type::Number ? "numeric(18,4)" : type == Type::Date ? "datetime" : "varchar(250)";
 }
-
-// Posts and technical grades, and since when somebody has them.
-const QHash<QString, QString> postDates{{"A007", "A0707"}, {"A013", "C1301"}, {"A030", "C3002"}};
 
 QString movesFor(const NamedStandard& standard) {
     return "#Moves" + QString::number(standard.id);
@@ -55,7 +54,8 @@ Worksheet::Record& Worksheet::record(const QString& set, bool former) {
         records_, [&](const Record& each) { return each.set == set && each.former == former; });
     if (found != records_.end()) return *found;
     if (former) record(set, false);  // it is found from the current row
-    if (former && postDates.contains(set)) record("A058", false);
+    if (former && !postDate(set).isEmpty())
+        for (const char* paid : {"A055", "A058"}) record(paid, false);
     records_.push_back({set, former, newColumn("int")});
     return records_.back();
 }
@@ -254,21 +254,28 @@ void Worksheet::makeRows(const QString& persons) {
 }
 
 // The ID of the row before the current one. A new post is often entered before a wage follows it, so there it
-// is the last one that was taken up before the present wage began; if there is none, the first one.
+// is the last one that was taken up before the present wage began; if there is none, the first one. A wage
+// that January's rise alone began still pays the post of the wage before it.
 QString Worksheet::formerRow(const QString& set) {
     const QString current = "w." + record(set, false).id;
     if (!areRowsNew_) return current;
     const auto before = [](const char* row, const QString& id) {
         return QString("%1.B0110=w.B0110 and %1.A0100=w.A0100 and %1.ID<%2").arg(row, id);
     };
-    if (!postDates.contains(set))
+    if (postDate(set).isEmpty())
         return "(select max(t.ID) from " + table(set) + " t where " + before("t", current) + ")";
-    const QString date = "t." + postDates[set], wages = table("A058"),
-                  isLater = "case when " + date + ">=v.E5845 then ";
+    const QString date = "t." + postDate(set), wages = table("A058"),
+                  isLater = "case when " + date + ">=v.E5845 then ", wage = "w." + record("A058", false).id,
+                  order = "w." + record("A055", false).id,
+                  last = "(select max(f.ID) from " + wages + " f where " + before("f", wage),
+                  paysPost = "(f.E5845<(select max(l.E5845) from " + wages + " l where " + before("l", wage) +
+                             ") or isnull((select max(case when o.A5515 in (" + yearlyRises +
+                             ") then 0 else 1 end) from " + table("A055") + " o where " + before("o", order) +
+                             " and o.A5545=f.E5845),1)=1)";
     return "(select top 1 t.ID from " + table(set) + " t left join " + wages +
-           " v on v.B0110=t.B0110 and v.A0100=t.A0100 and v.ID=(select max(f.ID) from " + wages +
-           " f where " + before("f", "w." + record("A058", false).id) + ") where " + before("t", current) +
-           " order by " + isLater + "1 else 0 end," + isLater + date + " end," + date + " desc,t.ID desc)";
+           " v on v.B0110=t.B0110 and v.A0100=t.A0100 and v.ID=isnull(" + last + " and " + paysPost + ")," +
+           last + ")) where " + before("t", current) + " order by " + isLater + "1 else 0 end," + isLater +
+           date + " end," + date + " desc,t.ID desc)";
 }
 
 // Which row of a set is that of a person in the worksheet "w". The main set has one for each, whatever its
@@ -336,7 +343,7 @@ void Worksheet::requireValues() {
     for (const Record& each : records_)
         if (!each.writes.isEmpty())
             if (const Lack some = lacking(each.id + " is null"); some.count > 0)
-                throw Incomplete({"", "在指标集" + each.set + "中没有当前记录。", some.names, some.count},
+                throw Incomplete({"", "没有当前的“" + common::setName(cn_, each.set) + "”记录，请先在“人员管理”中录入。", some.names, some.count},
                                  those(each.id + " is null"));
     QStringList needed;
     for (const Column& each : lines_)

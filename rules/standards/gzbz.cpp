@@ -31,7 +31,7 @@ int gzbz::amount(const QString& table, const QString& column, const QString& con
     if (!columns_.contains(entry)) columns_[entry] = common::hasColumn(cn_, table, column);
     if (!columns_[entry]) {
         if (!common::hasTable(cn_, table))
-            throw std::runtime_error("没有找到工资标准表 " + table.toStdString() + "。");
+            throw std::runtime_error("缺少工资标准，请与系统管理员联系（" + table.toStdString() + "）。");
         return 0;  // a step beyond the last one
     }
     for (const QVariant& key : keys) entry += "/" + key.toString();

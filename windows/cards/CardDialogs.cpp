@@ -30,8 +30,8 @@ int chooseSteps(QWidget* parent, const QStringList& steps, Way way) {
     QDialog dialog(parent);
     Ui::frmHistory ui;
     ui.setupUi(&dialog);
-    dialog.setWindowTitle(way == Way::Undo ? "撤销" : "重做");
-    ui.lvwHistory->setHeaderLabel(way == Way::Undo ? "可撤销的操作描述" : "可重做的操作描述");
+    dialog.setWindowTitle(way == Way::Undo ? "撤消" : "重做");
+    ui.lvwHistory->setHeaderLabel(way == Way::Undo ? "可撤消的操作描述" : "可重做的操作描述");
     const int count = int(steps.size());
     for (int i = 0; i < count; ++i) {
         const QString number = QString("(%1)").arg(count - i, 2, 10, QChar('0'));
@@ -42,7 +42,8 @@ int chooseSteps(QWidget* parent, const QStringList& steps, Way way) {
     // Whoever takes a step back takes back what came after it.
     int first = count;
     QObject::connect(ui.lvwHistory, &QTreeWidget::itemSelectionChanged, &dialog, [&] {
-        first = ui.lvwHistory->indexOfTopLevelItem(ui.lvwHistory->selectedItems().value(0));
+        const QList<QTreeWidgetItem*> chosen = ui.lvwHistory->selectedItems();
+        first = chosen.isEmpty() ? count : ui.lvwHistory->indexOfTopLevelItem(chosen[0]);
         for (int i = 0; i < count; ++i)
             ui.lvwHistory->topLevelItem(i)->setCheckState(0, i < first ? Qt::Unchecked : Qt::Checked);
     });

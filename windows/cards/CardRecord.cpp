@@ -38,13 +38,22 @@ bool CardRecord::rebase(int entry, const QVariant& stored) {
 void CardRecord::keepTyped(const CardRecord& former) {
     for (const CardEntry& typed : former.entries_) {
         if (!typed.isTyped()) continue;
-        const int id = former.row(typed.row).id;  // a new row stays in its line when it's stored
-        const auto same = std::ranges::find_if(entries_, [&](const CardEntry& each) {
-            return each.field.name == typed.field.name && each.field.set == typed.field.set &&
-                   (id != 0 ? row(each.row).id == id : each.line == typed.line);
+        const common::RowKey& place = former.row(typed.row);
+        const auto find = [&](const auto& isThere) {
+            return std::ranges::find_if(entries_, [&](const CardEntry& each) {
+                return each.field.name == typed.field.name && each.field.set == typed.field.set &&
+                       isThere(each);
+            });
+        };
+        auto same = find([&](const CardEntry& each) {  // a new row stays in its line when it's stored
+            return place.id == 0 ? each.line == typed.line
+                                 : place.mark != 0 && row(each.row).mark == place.mark;
         });
+        if (same == entries_.end() && place.id != 0)
+            same = find([&](const CardEntry& each) { return row(each.row).id == place.id; });
         if (same == entries_.end() || !same->field.editable) continue;
         CardEntry& at = *same;
+        if (place.id != 0) rows_[size_t(at.row)].mark = place.mark;
         at.stored = typed.stored;  // a save still finds out whether somebody else has changed it
         at.value = typed.value;
         at.wrong = typed.wrong;

@@ -39,6 +39,7 @@ class CardRecord {
     void setRows(std::vector<common::RowKey> rows) { rows_ = std::move(rows); }
     const common::RowKey& row(int number = 0) const { return rows_[size_t(number)]; }
     int rowCount() const { return int(rows_.size()); }
+    void setRow(int number, const common::RowKey& row) { rows_[size_t(number)] = row; }
 
     void setStored(int entry, const QVariant& value);  // the database holds this now
     void setValue(int entry, const QVariant& value);   // as if it had been typed

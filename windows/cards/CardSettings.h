@@ -20,8 +20,9 @@ struct CardSettings : common::Viewer {
     QString B0110, A0100;    // whose record; after a new person was saved the new keys
     int ChildSetID = 0;      // ID of the one row of a sub-set to show; 0 = all, one after the other
     common::Place NodePath;  // of a new person
-    ado::Connection* NumberCn = nullptr;  // gives him his number; null: Cn
-    QString E0122;                        // his department, where nothing else is known
+    // Where Cn is a copy: the database that gives him his number and keeps the views.
+    ado::Connection* NumberCn = nullptr;
+    QString E0122;  // his department, where nothing else is known
     // Who gets the row of a batch: a key query, or "UN" for everybody that the user may see; empty = nobody.
     QString BakAddWhere;
 
@@ -34,9 +35,10 @@ struct CardSettings : common::Viewer {
 
     bool AutoFieldCheck = false;  // checks the whole card before it's saved, not only what was typed
     bool UndoMode = true;
-    bool IsContractField = false;  // tells the ChangeRecorder of linked fields
-    bool AutoSave = true;          // Enter in the last box asks whether to save
-    bool MayPopupMnu = true;       // the right button opens the settings of the view
+    bool IsContractField = false;      // tells the ChangeRecorder of linked fields
+    bool AutoSave = true;              // Enter in the last box asks whether to save
+    QString SavedText = "存盘成功！";  // what the user is told then
+    bool MayPopupMnu = true;           // the right button opens the settings of the view
 
     common::SetTable table() const { return {SetID, TypeID}; }
     bool isMainSet() const { return SetID.mid(1) == "001"; }

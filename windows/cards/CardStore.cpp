@@ -1,5 +1,7 @@
 #include "cards/CardStore.h"
 
+#include <map>
+
 #include "common/ChangeRecorder.h"
 #include "files/Log.h"
 
@@ -52,6 +54,21 @@ std::optional<Refusal> CardStore::Check(const CardRecord& record, const common::
     return std::nullopt;
 }
 
+void CardStore::see(CardRecord& record) const {
+    if (settings_.isAlone) return;
+    std::map<QString, ado::Recordset> sets;
+    for (const CardEntry& entry : record.entries()) {
+        common::RowKey row = record.row(entry.row);
+        if (row.id == 0 || entry.field.set.isEmpty() || table(entry.field.set).isMain()) continue;
+        const common::SetTable set = table(entry.field.set);
+        const auto [his, isNew] = sets.try_emplace(set.set());
+        if (isNew) his->second = Records(*settings_.Cn, set).readAll(row.person);
+        for (int i = 0; i < his->second.RecordCount(); ++i)
+            if (his->second.at(i).integer("ID") == row.id) row.mark = common::markOf(set, his->second, i);
+        record.setRow(entry.row, row);
+    }
+}
+
 CardAct CardStore::save(const CardRecord& record) {
     if (settings_.InputType == Batch) {
         if (addForAll(record) == 0) throw std::runtime_error("没有选中任何人，没有增加记录。");
@@ -82,8 +99,8 @@ CardAct CardStore::addPerson(const CardRecord& record) {
     Records records(*settings_.Cn, table(set));
     const common::PersonKey person =
         records.addPerson(record[record.find("B0110")].value.toString(), record.filled(), settings_.NumberCn);
-    const common::RowKey row{person, records.currentId(person)};
-    const CardAct act{.added = row, .set = set, .left = rowAsStored(set, row)};
+    const CardAct act{.added = common::rowAt(*settings_.Cn, table(set), person, records.currentId(person)),
+                      .set = set};
     transaction.commit();
     report(act);
     return act;
@@ -94,10 +111,11 @@ CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, c
     if (Records(*settings_.Cn, table(set).main()).currentId(person) == 0)
         throw common::Outdated(settings_.isForUnits() ? "这个单位已被删除。" : "这个人员已被删除或调走。");
     Records records(*settings_.Cn, table(set));
-    const int former = records.currentId(person);
-    common::requireDecided(*settings_.Cn, table(set), {person, former});
-    const common::RowKey row{person, records.add(person, values)};
-    const CardAct act{.added = row, .set = set, .left = rowAsStored(set, row), .former = former};
+    const common::RowKey former = common::rowAt(*settings_.Cn, table(set), person, records.currentId(person));
+    common::requireDecided(*settings_.Cn, table(set), former);
+    const CardAct act{.added = common::rowAt(*settings_.Cn, table(set), person, records.add(person, values)),
+                      .set = set,
+                      .former = former};
     transaction.commit();
     return act;
 }
@@ -117,21 +135,6 @@ int CardStore::addForAll(const CardRecord& record) {
                    record.filled());
 }
 
-// All of a row but its mark, which goes when a newer one comes.
-QVariantList CardStore::rowAsStored(const QString& set, const common::RowKey& row) const {
-    const bool units = settings_.isForUnits();
-    const ado::Recordset rows = settings_.Cn->Execute(
-        "select * from " + table(set).name() + " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
-        units ? QVariantList{row.person.unit, row.id}
-              : QVariantList{row.person.unit, row.id, row.person.person});
-    QVariantList out;
-    if (rows.RecordCount() > 0)
-        for (size_t i = 0; i < rows.columns().size(); ++i)
-            if (rows.columnName(int(i)).compare("Status", Qt::CaseInsensitive) != 0)
-                out << rows.at(0).value(int(i));
-    return out;
-}
-
 void CardStore::takeBack(const CardAct& act) {
     ado::Connection& cn = *settings_.Cn;
     if (!act.added) {
@@ -140,17 +143,15 @@ void CardStore::takeBack(const CardAct& act) {
         return report({.changes = changes});
     }
     ado::Transaction transaction(cn);
-    Records records(cn, table(act.set));
-    const common::PersonKey& person = act.added->person;
-    if (rowAsStored(act.set, *act.added) != act.left)
-        throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");
-    if (table(act.set).isMain()) {
-        if (records.hasOtherRows(person))
+    const common::SetTable set = table(act.set);
+    const bool isThere = set.isMain() ? common::findShown(cn, set, *act.added) != 0
+                                      : common::takeBackRow(cn, set, *act.added, act.former);
+    if (!isThere) throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");
+    if (set.isMain()) {
+        Records records(cn, set);
+        if (records.hasOtherRows(act.added->person))
             throw common::Outdated("这个人员已有其他子集的记录，不能撤消增加。");
-        records.removePerson(person);
-    } else {
-        if (records.currentId(person) == act.added->id) records.makeCurrent(person, act.former);
-        records.remove(person, act.added->id);
+        records.removePerson(act.added->person);
     }
     transaction.commit();
 }

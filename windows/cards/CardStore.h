@@ -10,8 +10,7 @@ struct CardAct {
     QVector<common::Change> changes = {};      // of an edited record
     std::optional<common::RowKey> added = {};  // a new one
     QString set = {};                          // that it belongs to
-    QVariantList left = {};                    // as it was written
-    int former = 0;                            // ID of the row that was current before it
+    common::RowKey former = {};                // the row that was current before it
 };
 
 // Checks a card and writes it: the record, the number of a new person and the marks of the rows that it
@@ -25,6 +24,8 @@ class CardStore {
     // Every value of the card, also those that nobody has touched.
     static std::optional<Refusal> Check(const CardRecord& record, const common::FieldValues& texts);
 
+    // Notes what the rows of sub-sets say now: a save finds out whether they still are the same ones.
+    void see(CardRecord& record) const;
     // A new person's keys go into the settings. Throws common::Outdated when somebody else changed the same
     // field or deleted the record meanwhile.
     CardAct save(const CardRecord& record);
@@ -38,7 +39,6 @@ class CardStore {
     CardAct addPerson(const CardRecord& record);
     CardAct addRow(const QString& set, const common::PersonKey& person, const common::Values& values);
     int addForAll(const CardRecord& record);
-    QVariantList rowAsStored(const QString& set, const common::RowKey& row) const;
     void report(const CardAct& act) const;
 
     CardSettings& settings_;

@@ -35,7 +35,10 @@ CardSubSets::CardSubSets(QWidget* parent)
     layout->setSpacing(2);
     layout->addLayout(line);
     layout->addWidget(rows_, 1);
-    connect(sets_, &QTabBar::currentChanged, this, &CardSubSets::showSet);
+    connect(sets_, &QTabBar::currentChanged, this, [this] {
+        showSet();
+        emit changed();
+    });
     connect(rows_, &grid::Rowpad::UndoStateChanged, this, &CardSubSets::changed);
 }
 

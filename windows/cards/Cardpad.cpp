@@ -117,12 +117,20 @@ struct Cardpad::Private {
     void write();
     QString textOf(const QVector<common::Change>& changes) const;
     void undo(int count);
-    void announceUndo() { emit card.UndoStateChanged(int(history.done().size())); }
+    void announceUndo() {
+        emit card.UndoStateChanged(worksInSubSets() ? subSets->rows().UndoCount()
+                                                    : int(history.done().size()));
+    }
 
     grid::RowpadSettings records() const;
     void add(bool isBefore);
     // Commands are for the rows of the sub-sets when these had the focus last.
-    bool didInSubSets(void (grid::Rowpad::*act)());
+    bool worksInSubSets() const { return load && isInSubSets && !subSets->isHidden(); }
+    bool didInSubSets(const std::function<void(grid::Rowpad&)>& act);
+    void workIn(bool theSubSets) {
+        isInSubSets = theSubSets;
+        announceUndo();
+    }
     bool isInSubSets = false;
     void enter(const QString& text);
     common::MediaStore media() const { return {*load->photos, load->settings.TypeID, person}; }
@@ -160,9 +168,10 @@ Cardpad::Cardpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private
     connect(p_->tabs, &QTabBar::tabBarClicked, this, [this](int page) { p_->pages->showPage(page); });
     connect(p_->pages, &CardPages::pageChanged, this, [this](int page) { p_->tabs->setCurrentIndex(page); });
     connect(p_->pages, &CardPages::menuWanted, this, &Cardpad::PopupRequest);
-    connect(&p_->subSets->rows(), &grid::Rowpad::GotFocus, this, [this] { p_->isInSubSets = true; });
+    connect(&p_->subSets->rows(), &grid::Rowpad::GotFocus, this, [this] { p_->workIn(true); });
     connect(p_->subSets, &CardSubSets::changed, this, [this] {
         if (p_->load) p_->refresh();
+        p_->announceUndo();
     });
 }
 
@@ -190,7 +199,7 @@ void Cardpad::Private::open(const CardSettings& settings, int templateId) {
     load = fresh.release();
     QObject::connect(&load->editor, &CardEditor::settled, load, [this] { write(); });
     QObject::connect(&load->editor, &CardEditor::focused, load, [this](int entry) {
-        isInSubSets = false;
+        workIn(false);
         card.setFocusProxy(load->editor.boxes()[size_t(entry)]);
         pages->showCell(load->form.places()[size_t(entry)]);
     });
@@ -257,8 +266,8 @@ bool Cardpad::Private::goTo(const PersonKey& key) {
         person = former;  // he still stands on the card
         return selectShown(), false;
     }
-    isInSubSets = false;
     fillSubSets();
+    workIn(false);
     emit card.RecordChanged();
     return person == key;
 }
@@ -330,6 +339,7 @@ void Cardpad::Private::applyLook() {
 std::vector<int> Cardpad::Private::read(const CardRecord* typed) {
     CardRecord& record = load->record;
     load->form.read(person, load->isLocked, record);
+    if (!load->isLocked) load->store.see(record);
     if (!load->form.isFilled()) person = {};  // nobody there whom the user may see
     std::vector<QVariant> stored;
     for (const CardEntry& entry : record.entries()) stored.push_back(entry.stored);
@@ -385,6 +395,7 @@ void Cardpad::RefreshSubSets() {
     rows.ModuleCode = "CARD";
     rows.AllowEdit = rows.AllowRecordEdit = !p_->load->isLocked;
     rows.IsContractField = IsContractField;
+    rows.UndoMode = UndoMode;
     rows.CodeColor = CodeColor;
     rows.GeneralColor = GeneralColor;
     p_->subSets->allow({MayAdd, MayInsert, MayDelete});
@@ -394,6 +405,7 @@ void Cardpad::RefreshSubSets() {
 
 void Cardpad::Private::fillSubSets() {
     if (!subSets->isHidden()) subSets->show(person);
+    if (worksInSubSets()) announceUndo();  // other rows have no steps yet
 }
 
 // --- writing ---
@@ -444,7 +456,7 @@ QString Cardpad::Private::textOf(const QVector<common::Change>& changes) const {
 void Cardpad::Private::write() {
     CardRecord& record = load->record;
     bool isTried = false, isMain = false;
-    QString outdated;
+    QString outdated, lost;
     for (int row = 0; row < record.rowCount(); ++row) {
         const QVector<common::Change> changes = record.changes(row);
         if (changes.isEmpty()) continue;
@@ -457,6 +469,17 @@ void Cardpad::Private::write() {
                 for (int i = 0; i < record.count(); ++i)
                     if (record[i].row == row && !record[i].wrong)
                         record.setStored(i, QVariant(record[i].value));
+                if (!act.added) record.setRow(row, act.changes[0].row);
+            } catch (const common::Replaced& error) {
+                // Who typed it thought of another row.
+                lost = QString::fromUtf8(error.what());
+                for (int i = 0; i < record.count(); ++i) {
+                    if (record[i].row != row || !record[i].isTyped()) continue;
+                    lost += "“" +
+                            record[i].wrong.value_or(load->texts.text(record[i].field, record[i].value)) +
+                            "”没有保存。";
+                    record.setStored(i, QVariant(record[i].stored));
+                }
             } catch (const common::Outdated& error) {
                 outdated = QString::fromUtf8(error.what());
             }
@@ -467,6 +490,7 @@ void Cardpad::Private::write() {
     if (isMain) tree->UpdatePersonNode(person.unit, person.person);
     fillSubSets();
     refresh(outdated);
+    if (!lost.isEmpty()) MsgBox(&card, lost, {}, Icon::Warning);
 }
 
 void Cardpad::Private::undo(int count) {
@@ -487,11 +511,12 @@ void Cardpad::Private::undo(int count) {
 }
 
 void Cardpad::UndoEdit(int count) {
+    if (p_->didInSubSets([](grid::Rowpad& rows) { rows.ShowUndoList(false); })) return;
     if (p_->load) p_->undo(count);
 }
 
 void Cardpad::ShowUndoList() {
-    if (!p_->load) return;
+    if (p_->didInSubSets([](grid::Rowpad& rows) { rows.ShowUndoList(true); }) || !p_->load) return;
     p_->finish();
     QStringList steps;
     for (const CardHistory::Step& step : p_->history.done()) steps << step.text;
@@ -569,9 +594,9 @@ void Cardpad::FindRecord() {
 
 // --- the present cell ---
 
-bool Cardpad::Private::didInSubSets(void (grid::Rowpad::*act)()) {
-    if (!load || !isInSubSets || subSets->isHidden()) return false;
-    (subSets->rows().*act)();
+bool Cardpad::Private::didInSubSets(const std::function<void(grid::Rowpad&)>& act) {
+    if (!worksInSubSets()) return false;
+    act(subSets->rows());
     refresh();
     return true;
 }

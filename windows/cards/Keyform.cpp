@@ -30,7 +30,7 @@ struct Keyform::Load : QObject {
         : settings(host),
           codes(*host.Cn, host.rights.DEP_TREE),
           texts(codes),
-          view(*host.Cn, host.UserName),
+          view(host.NumberCn ? *host.NumberCn : *host.Cn, host.UserName),
           record(texts, view),
           editor(record, texts, view),
           store(settings) {
@@ -92,7 +92,7 @@ void Keyform::Load::fill() {
     if (settings.InputType == Adding || settings.InputType == Batch)
         fillNew();
     else
-        rows.fill(record);
+        rows.fill(record), store.see(record);
     page->setEnabled(settings.InputType != Editing || rows.count() > 0);
 }
 
@@ -268,11 +268,14 @@ void Keyform::Private::focusFirst(int entry) {
     if (record.count() > 0) card.setFocusProxy(load->editor.boxes()[size_t(std::max(entry, 0))]);
 }
 
-// As they are in the database now; the one on the card stays the present one.
+// As they are in the database now; the one on the card stays the present one, also where somebody moved it.
 void Keyform::Private::readRows() {
-    const int id = load->record.row().id;
+    common::RowKey row = load->record.row();
     load->rows.open(load->settings, load->record.entries());
-    load->rows.goToId(id);
+    if (row.mark != 0 && row.person == load->settings.person())
+        if (const int id = common::findShown(*load->settings.Cn, load->settings.table(), row))
+            load->record.setRow(0, {row.person, row.id = id, row.mark});
+    load->rows.goToId(row.id);
 }
 
 void Keyform::Private::show() {
@@ -360,6 +363,11 @@ bool Keyform::Private::write() {
         return true;
     } catch (const common::Outdated& error) {
         attempt([&] { tellConflicts(error); });
+    } catch (const common::PlaceGone& error) {
+        load->codes.forget();
+        load->editor.showAll();
+        MsgBox(&card, QString::fromUtf8(error.what()), {}, Icon::Warning);
+        emit card.PlaceGone();
     } catch (const ado::Error& error) {
         files::log("Card: " + error.text());
         if (error.number() == tsql::DuplicateKey)
@@ -375,14 +383,18 @@ bool Keyform::Private::write() {
 // Who has seen what others wrote meanwhile decides by saving once more.
 void Keyform::Private::tellConflicts(const common::Outdated& error) {
     readRows();
+    const bool isReplaced = dynamic_cast<const common::Replaced*>(&error);
     QStringList found;
-    if (load->rows.id() == load->record.row().id && load->rows.id() != 0)
+    if (load->rows.id() == load->record.row().id && load->rows.id() != 0) {
         for (int i = 0; i < load->record.count(); ++i) {
             const common::Field& field = load->record[i].field;
-            if (!load->record.rebase(i, load->rows.value(i))) continue;
+            const bool isOther = load->record[i].stored != load->rows.value(i);
+            if (!load->record.rebase(i, load->rows.value(i)) && !(isReplaced && isOther)) continue;
             found << QString("“%1”已被其他人改为“%2”。")
                          .arg(field.caption, load->texts.text(field, load->rows.value(i)));
         }
+        load->store.see(load->record);
+    }
     load->editor.showAll();
     MsgBox(&card,
            found.isEmpty() ? QString::fromUtf8(error.what())
@@ -400,6 +412,7 @@ void Keyform::Private::showTotals() {
             load->record.setStored(i, load->rows.value(i));
             load->editor.show(i);
         }
+        load->store.see(load->record);
     });
 }
 
@@ -409,7 +422,7 @@ void Keyform::Private::saved(const CardAct& act) {
     for (int i = 0; i < record.count(); ++i) record.setStored(i, QVariant(record[i].value));
     if (act.added) {
         // It's no new record any more: a second save changes it.
-        record.setRows({*act.added});
+        record.setRows({{act.added->person, act.added->id}});
         load->settings.InputType = Editing;
         card.B0110 = act.added->person.unit;
         if (!load->settings.isForUnits()) card.A0100 = act.added->person.person;
@@ -433,7 +446,7 @@ bool Keyform::Save() {
         if (const auto refusal = CardStore::Check(p_->load->record, p_->load->texts))
             return p_->load->editor.tell(*refusal), false;
     if (!SaveInformation()) return false;
-    isBatch ? MsgBox(this, "增加完毕！", "批量增加") : MsgBox(this, "存盘成功！", "存盘");
+    isBatch ? MsgBox(this, "增加完毕！", "批量增加") : MsgBox(this, p_->load->settings.SavedText, "存盘");
     emit DataSaved();
     return true;
 }

@@ -68,6 +68,7 @@ class Keyform : public QWidget, public CardSettings {
   signals:
     void DataSaved();         // also after a save was taken back
     void InputTypeChanged();  // the card has gone over to another mode, or a record was added
+    void PlaceGone();         // a person wasn't added: the host's tree is older than the organisation
     void UndoStateChanged(bool enabled);
     void FieldCalculate(const QString& field, const QString& value);  // a number or date was typed
     void GotFocus();

@@ -78,7 +78,16 @@ void clsViewParameters::readEntry(const ado::Row& row) {
     DateFormat = isDateFormat(row.text("DateFormat")) ? row.text("DateFormat") : QString();
 }
 
+void clsViewParameters::requireOwn(const QString& view) const {
+    const QString owner =
+        cn_->value("select UserName from Com_viewParameters where ViewName=?", {view}).toString();
+    if (!owner.isEmpty() && !isOwn(owner))
+        throw std::runtime_error("您没有修改用户" + QString(owner).remove("PUBLIC_").toStdString() +
+                                 "的视图的权限！");
+}
+
 void clsViewParameters::SaveParameters(Part part) const {
+    requireOwn(ViewName);
     using Columns = std::vector<std::pair<const char*, QVariant>>;
     const auto update = [&](const char* table, const QString& row, const Columns& columns) {
         QStringList names;

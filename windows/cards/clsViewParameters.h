@@ -38,6 +38,7 @@ class clsViewParameters {
     // The user's own and all public ones can be loaded. Any other name gives the defaults.
     void LoadParameters(const QString& view, const QString& setTable);
 
+    void requireOwn(const QString& view) const;  // others may use a public one, but not change it
     // What a settings window saves of the view that is loaded.
     enum Part { Colours, Display, Fields, RowsAndColumns, Operation, Validity, Alignment };
     void SaveParameters(Part part) const;

@@ -140,6 +140,7 @@ void frmViewName::edit(const std::function<void(clsViewParameters&)>& window) {
     if (ui_->lstViewName->selectedItems().isEmpty())
         return void(MsgBox(this, "请选择视图设置名称！", "信息提示"));
     desktop::attempt(this, windowTitle(), [&] {
+        view_.requireOwn(ui_->txtDefault->text());
         clsViewParameters chosen = view_;
         chosen.LoadParameters(ui_->txtDefault->text(), settings_.table().name());
         window(chosen);

@@ -22,7 +22,7 @@ QString chosenItems(const QString& category, int calYear) {
 }
 
 void chooseItems(const QString& category, const QString& items, int calYear) {
-    start::SuiteConfig().WriteIni(section, itemsKey(category, calYear), items);
+    start::SuiteConfig().store(section, itemsKey(category, calYear), items);
 }
 
 QString chosenSets(const QString& category) {
@@ -30,7 +30,7 @@ QString chosenSets(const QString& category) {
 }
 
 void chooseSets(const QString& category, const QString& sets) {
-    start::SuiteConfig().WriteIni(section, setsKey(category), sets);
+    start::SuiteConfig().store(section, setsKey(category), sets);
 }
 
 }  // namespace distribution

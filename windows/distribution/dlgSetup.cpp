@@ -3,6 +3,7 @@
 #include "common/Categories.h"
 #include "common/Tables.h"
 #include "distribution/Choice.h"
+#include "reform/Reform.h"
 #include "start/Icons.h"
 #include "ui_dlgSetup.h"
 
@@ -100,7 +101,7 @@ desktop::Message dlgSetup::question(const QString& items, const QString& sets) c
     if (!set.id.isEmpty() && set.id != ui_->tvwST->currentItem()->data(0, idRole))
         out.text += "\n“" + set.name + "”中原来的选择将被替换。";
     if (!isOfReform()) return out;
-    if (items.isEmpty() || common::setIds(sets).size() < 2)
+    if (!reform::fillsResults(items, sets))
         out.text += "\n选中标准表或公式，并且至少有两个关联子集，套改后才填充数据。";
     for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
         const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);

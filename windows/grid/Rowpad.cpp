@@ -12,6 +12,7 @@
 
 #include "common/Categories.h"
 #include "common/MediaStore.h"
+#include "common/Records.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "files/Log.h"
@@ -36,9 +37,17 @@ struct Rowpad::Private {
         rest.setInterval(1000);
         connect(&rest, &QTimer::timeout, &grid, [this] { readRest(); });
         again.setSingleShot(true);
-        again.setInterval(200);
+        again.setInterval(moment);
         connect(&again, &QTimer::timeout, &grid, [this] { model.showAgain(); });
         connect(&model, &RowpadModel::waiting, &again, qOverload<>(&QTimer::start), Qt::QueuedConnection);
+        toRead.setSingleShot(true);
+        connect(&toRead, &QTimer::timeout, &grid, [this] { readGone(); });
+        connect(&model, &RowpadModel::gone, &grid, [this](int row) {
+            const RowKey key = model.rows().key(row);
+            if (gone.contains(key)) return;  // to read it again was of no use
+            gone << key;
+            toRead.start(moment);
+        });
     }
 
     Rowpad& grid;
@@ -47,14 +56,20 @@ struct Rowpad::Private {
     RowpadRecords records;
     RowpadView view;
     RowpadColumns columns;
-    QHash<QString, int> widths;  // as shown now, by field
-    QString columnsOf;           // set, category and module that "columns" was read for
-    QTimer rest;                 // the rows below the screen are read when the user stays at a list
-    QTimer again;                // rows that couldn't be read while others worked
+    QHash<QString, int> widths;         // as shown now, by field
+    QString columnsOf;                  // set, category and module that "columns" was read for
+    QTimer rest;                        // the rows below the screen are read when the user stays at a list
+    QTimer again;                       // rows that couldn't be read while others worked
+    static constexpr int moment = 200;  // milliseconds
+    QTimer toRead;                      // persons whose rows somebody else deleted or moved
+    QVector<RowKey> gone;               // what stood there
     start::Background reader;
     std::optional<RowKey> moved;
     int contested = 0;  // the edit whose value somebody else changed meanwhile
     bool busy = false;
+
+    // A grid that shows no set may lack a connection, too.
+    bool isReady() { return !model.columns().empty() && view.finishEdit(); }
 
     // Runs an act of the user; its failure is told and changes nothing. A second one waits until the first is
     // done.
@@ -70,6 +85,14 @@ struct Rowpad::Private {
             return true;
         } catch (const start::Stopped& stop) {
             tell(QString::fromUtf8(stop.what()));
+            return false;
+        } catch (const common::Replaced& change) {
+            tried([&] { readAgain({change.row.person}, change.row); });
+            tell(QString::fromUtf8(change.what()));
+            return false;
+        } catch (const common::PlaceGone& refusal) {
+            tell(QString::fromUtf8(refusal.what()));
+            emit grid.PlaceGone();
             return false;
         } catch (const std::exception& error) {
             tell(QString::fromUtf8(error.what()), Icon::Critical);
@@ -120,11 +143,13 @@ struct Rowpad::Private {
     void endEdit();
     void giveUp(const QString& why);
     void load();
-    void loadPerson(const common::PersonKey& person);
+    void loadPersons(const QVector<common::PersonKey>& persons);
+    void readAgain(const QVector<common::PersonKey>& persons, const RowKey& meant = {});
+    void readGone();
     void show();
     void goTo(int row, int column = -1);
     void goTo(const RowKey& key, int column = -1);
-    QString write(int row, int column, const QString& text, bool isByEnter);
+    QString write(int row, int column, Change& change, const QString& text, bool isByEnter);
     void change(const char* message, const std::function<void()>& work);
     void tellEdited(const QVector<common::PersonKey>& persons);
     void writeAll(const QVector<Change>& changes, const QString& title);
@@ -160,9 +185,8 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
     connect(&p_->view, &RowpadView::keyPressed, this, &Rowpad::handleKey);
     connect(&p_->view, &RowpadView::entered, this, &Rowpad::GotFocus);
     connect(&p_->view, &RowpadView::typed, this,
-            [this](int row, int column, const QString& text, bool isByEnter, QString& refusal) {
-                refusal = p_->write(row, column, text, isByEnter);
-            });
+            [this](int row, int column, Change& change, const QString& text, bool isByEnter,
+                   QString& refusal) { refusal = p_->write(row, column, change, text, isByEnter); });
     connect(&p_->view, &RowpadView::widthChanged, this, [this](int column, int width) {
         p_->columns.widths[p_->model.columns()[size_t(column)].field.name] = width;
         p_->columns.write(p_->shown);
@@ -215,11 +239,35 @@ void Rowpad::Private::load() {
     widths = view.fitColumns(widths.isEmpty() ? columns.widths : widths);
 }
 
-// After a change of his rows: the others of a large office stay as they are.
-void Rowpad::Private::loadPerson(const common::PersonKey& person) {
+// After a change of their rows: those of the others in a large office stay as they are.
+void Rowpad::Private::loadPersons(const QVector<common::PersonKey>& persons) {
     reader.stop();
-    if (!model.readPerson(person)) load();
+    if (!std::ranges::all_of(persons, [this](const auto& person) { return model.readPerson(person); }))
+        load();
     rest.start();
+}
+
+// After somebody else's changes. The row that the user means stays the current one, wherever it stands now,
+// and a host hears only of another person.
+void Rowpad::Private::readAgain(const QVector<common::PersonKey>& persons, const RowKey& meant) {
+    const common::PersonKey former = key().person;
+    Place place = grid.Position();
+    if (const int id = meant.mark == 0 ? 0 : common::findShown(shown.dataCn(), shown.table(), meant))
+        place.key = {meant.person, id};
+    {
+        const QSignalBlocker quiet(view);
+        loadPersons(persons);
+        grid.RestorePosition(place);
+    }
+    if (key().person != former) announceRow();
+}
+
+void Rowpad::Private::readGone() {
+    if (busy || view.isEditing()) return toRead.start(moment);
+    QVector<common::PersonKey> persons;
+    for (const RowKey& key : gone)
+        if (!persons.contains(key.person)) persons << key.person;
+    run([&] { readAgain(persons); });
 }
 
 // Before the cells go: a refused value can't stay in one.
@@ -257,6 +305,7 @@ void Rowpad::ShowData() {
 // Former acts end here: other rows may stand on the screen now, or somebody else has written these.
 void Rowpad::Private::show() {
     model.editor().forgetActs();
+    gone.clear();
     run([this] {
         const desktop::BusyPointer pointer;
         load();
@@ -412,15 +461,14 @@ static QVector<common::PersonKey> personsOf(const QVector<Change>& changes) {
     return out;
 }
 
-QString Rowpad::Private::write(int row, int column, const QString& text, bool isByEnter) {
-    const common::Field& shownField = model.columns()[size_t(column)].field;
-    if (text == model.texts().text(shownField, model.value(row, column), false)) return {};  // as it was
-    Change change;
-    const QString refusal = model.check(row, column, text, change);
+// "change" tells what stood in the cell when it was opened; the list may have been read anew since.
+QString Rowpad::Private::write(int row, int column, Change& change, const QString& text, bool isByEnter) {
+    const common::Field field = change.field;
+    const QString before = model.texts().text(field, change.before, false);
+    if (text == before) return {};  // as it was
+    const QString refusal = model.check(text, change);
     if (!refusal.isEmpty()) return refusal;
-    const common::Field& field = change.field;
-    if (model.texts().text(field, change.before, false) == model.texts().text(field, change.after, false))
-        return {};
+    if (before == model.texts().text(field, change.after, false)) return {};
     const QString insist = QString("“%1”刚被其他人改为“%2”。再按一次回车键，仍保存您的内容。");
     if (contested == view.editCount() && !isByEnter)
         return insist.arg(field.caption, model.text(row, column));
@@ -430,16 +478,22 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
         model.editor().write({change}, QString("%1%2：%3 → %4")
                                            .arg(who, field.caption, model.shownText(field, change.before),
                                                 model.shownText(field, change.after)));
+    } catch (const common::Replaced& refusal) {
+        const QString typed = model.shownText(field, change.after);
+        view.dropEdit();
+        tried([&] { readAgain({refusal.row.person}, refusal.row); });
+        return QString("%1“%2”没有保存。").arg(QString::fromUtf8(refusal.what()), typed);
     } catch (const common::Outdated& refusal) {
         model.changed();
         if (model.rows().values(row).isEmpty()) return QString::fromUtf8(refusal.what());
+        change = model.changeOf(row, column);
         contested = view.editCount();
         return insist.arg(field.caption, model.text(row, column));
     } catch (const std::exception& error) {
         return QString::fromUtf8(error.what());
     }
     model.changed();
-    if (!columns.widths.contains(shownField.name)) widths[shownField.name] = view.makeRoom(row, column);
+    if (!columns.widths.contains(field.name)) widths[field.name] = view.makeRoom(row, column);
     announceUndo();
     tellEdited({change.row.person});
     return {};
@@ -471,7 +525,7 @@ void Rowpad::Private::copy() {
 }
 
 void Rowpad::CopyCells() {
-    if (CommitEdit()) p_->run([this] { p_->copy(); });
+    if (p_->isReady()) p_->run([this] { p_->copy(); });
 }
 
 void Rowpad::Private::paste() {
@@ -487,7 +541,7 @@ void Rowpad::Private::paste() {
 }
 
 void Rowpad::PasteCells() {
-    if (CommitEdit()) p_->run([this] { p_->paste(); });
+    if (p_->isReady()) p_->run([this] { p_->paste(); });
 }
 
 void Rowpad::Private::empty(const QString& title) {
@@ -495,16 +549,16 @@ void Rowpad::Private::empty(const QString& title) {
     goThrough("正在清空...", [&](const TellDone& progress) {
         result = RowpadClipboard(model, view.selected(), progress).emptied();
     });
-    if (result.changes.isEmpty()) return view.tell(result.refusal);
-    writeAll(result.changes, title.arg(result.changes.size()));
+    if (!result.changes.isEmpty()) writeAll(result.changes, title.arg(result.changes.size()));
+    view.tell(result.refusal);
 }
 
 void Rowpad::CutCells() {
-    if (CommitEdit()) p_->run([this] { p_->copy(), p_->empty("剪切 %1 个单元格"); });
+    if (p_->isReady()) p_->run([this] { p_->copy(), p_->empty("剪切 %1 个单元格"); });
 }
 
 void Rowpad::ClearCell() {
-    if (CommitEdit()) p_->run([this] { p_->empty("清空 %1 个单元格"); });
+    if (p_->isReady()) p_->run([this] { p_->empty("清空 %1 个单元格"); });
 }
 
 void Rowpad::ShowUndoList(bool history) {
@@ -523,18 +577,23 @@ void Rowpad::ShowUndoList(bool history) {
     p_->announceUndo();
 }
 
+int Rowpad::UndoCount() const {
+    return int(p_->model.editor().acts().size());
+}
+
 // --- rows ---
 
 void Rowpad::Private::addRecord(bool before) {
     if (const QString refusal = records.addRefusal(); !refusal.isEmpty()) return tell(refusal);
-    const std::optional<RowKey> here = before && row() >= 0 ? std::optional(key()) : std::nullopt;
+    const std::optional<RowKey> here =
+        before && row() >= 0 ? std::optional(model.rows().shown(row())) : std::nullopt;
     common::PersonKey person{shown.MasterB0110, shown.MasterA0100};
     if (person.unit.isEmpty() || here) person = key().person;
     // Where no number is left between two persons, all behind them get new ones.
     const RowKey made =
         start::withProgress("正在增加记录...", &grid, [&] { return records.add(person, here); });
-    if (here) forgetActs();
-    loadPerson(made.person);
+    forgetActs();
+    loadPersons({made.person});
     // A new row may miss the conditions of the list until it's filled.
     if (model.rows().find(made) < 0) model.addRow(made);
     const auto mayBeFilled = [&](int column) { return model.columns()[size_t(column)].field.editable; };
@@ -544,11 +603,11 @@ void Rowpad::Private::addRecord(bool before) {
 }
 
 void Rowpad::AddRecord() {
-    if (CommitEdit()) p_->run([this] { p_->addRecord(false); });
+    if (p_->isReady()) p_->run([this] { p_->addRecord(false); });
 }
 
 void Rowpad::InsertRecord() {
-    if (CommitEdit()) p_->run([this] { p_->addRecord(true); });
+    if (p_->isReady()) p_->run([this] { p_->addRecord(true); });
 }
 
 void Rowpad::DropEmpty() {
@@ -557,15 +616,17 @@ void Rowpad::DropEmpty() {
         const QVector<common::PersonKey> persons = p_->records.removeEmpty();
         if (persons.isEmpty()) return;
         const Place place = Position();
-        for (const common::PersonKey& person : persons) p_->loadPerson(person);
+        p_->loadPersons(persons);
         RestorePosition(place);
         p_->forgetActs();
     });
 }
 
 void Rowpad::DeleteRecord() {
-    if (!CommitEdit() || p_->row() < 0) return;
+    if (!p_->isReady() || p_->row() < 0) return;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
+    RowKey removed;
+    if (!p_->run([&] { removed = p_->model.rows().shown(p_->row()); })) return;
     const int name = p_->model.columnOf("A0101");
     const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
     const bool person = p_->shown.table().isMain();
@@ -577,17 +638,18 @@ void Rowpad::DeleteRecord() {
                       .loses = true}) != desktop::Answer::Ok)
         return;
     const Place place = Position();
-    p_->run([this] {
-        const RowKey removed = p_->key();
-        p_->records.remove(removed);
-        p_->loadPerson(removed.person);
-    });
+    if (!p_->run([&] {
+            p_->records.remove(removed);
+            p_->forgetActs();
+            p_->loadPersons({removed.person});
+        }))
+        return;
     RestorePosition(place);
     if (RecordCount() == 0) p_->announceRow();
 }
 
 int Rowpad::BatchDelete() {
-    if (!CommitEdit()) return 1;
+    if (!p_->isReady()) return 1;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal), 1;
     const bool done = p_->run([this] {
         p_->goThrough("正在删除...", [this](const TellDone& progress) {
@@ -599,7 +661,7 @@ int Rowpad::BatchDelete() {
 }
 
 void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& condition) {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([&] {
         start::withProgress("正在删除历史记录...", this, [&] {
@@ -610,20 +672,20 @@ void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& 
 }
 
 void Rowpad::MarkMoveRow() {
-    if (p_->row() >= 0) p_->moved = p_->key();
+    if (p_->row() >= 0) p_->run([this] { p_->moved = p_->model.rows().shown(p_->row()); });
 }
 
 void Rowpad::InsertMovedRow() {
-    if (!CommitEdit() || !p_->moved || p_->row() < 0 || *p_->moved == p_->key()) return;
+    if (!p_->isReady() || !p_->moved || p_->row() < 0 || *p_->moved == p_->key()) return;
     if (const QString refusal = p_->records.addRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([this] {
         RowKey row = *p_->moved;
-        const RowKey before = p_->key();
+        const RowKey before = p_->model.rows().shown(p_->row());
         row.id =
             start::withProgress("正在移动记录...", this, [&] { return p_->records.moveBefore(row, before); });
         p_->forgetActs();
         p_->moved.reset();
-        p_->loadPerson(row.person);
+        p_->loadPersons({row.person});
         p_->goTo(row);
     });
 }
@@ -631,7 +693,7 @@ void Rowpad::InsertMovedRow() {
 // --- commands with dialogs ---
 
 void Rowpad::FindRecord() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     RowpadSearch search(p_->model);
     findInGrid(this, p_->model, [&](const QString& text, int column) {
         bool found = false;
@@ -646,7 +708,7 @@ void Rowpad::FindRecord() {
 }
 
 void Rowpad::AdjustFields() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     QStringList shown;
     for (const RowpadModel::Column& column : p_->model.columns())
         if (!column.field.set.isEmpty()) shown << column.field.name;
@@ -663,7 +725,7 @@ void Rowpad::AdjustFields() {
 }
 
 void Rowpad::CheckFields() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     p_->run([this] {
         const RowpadReview review(p_->model, p_->shown);
         const std::vector<int> rows = review.suspects();
@@ -676,7 +738,7 @@ void Rowpad::CheckFields() {
 }
 
 void Rowpad::CalculateFields() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     p_->run([this] {
         QVector<RowpadReview::Finding> failed;
         p_->goThrough("正在计算...", [&](const TellDone& progress) {
@@ -699,7 +761,7 @@ RowpadOutput Rowpad::Private::output() const {
 }
 
 bool Rowpad::ExportData(Format format, const QString& file) {
-    return CommitEdit() && p_->run([&] {
+    return p_->isReady() && p_->run([&] {
         p_->goThrough("正在导出...", [&](const TellDone& progress) {
             format == Workbook ? p_->output().writeWorkbook(file, progress)
                                : p_->output().writeText(file, progress);
@@ -708,6 +770,7 @@ bool Rowpad::ExportData(Format format, const QString& file) {
 }
 
 void Rowpad::ExportToExcel() {
+    if (!p_->isReady()) return;
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     QDir().mkpath(folder);
     const QString file =
@@ -717,7 +780,7 @@ void Rowpad::ExportToExcel() {
 }
 
 void Rowpad::PrintGrid() {
-    if (!CommitEdit()) return;
+    if (!p_->isReady()) return;
     QPrinter printer(QPrinter::HighResolution);
     printer.setPageOrientation(QPageLayout::Landscape);
     QPrintDialog dialog(&printer, this);

@@ -62,6 +62,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void ExportToExcel();  // into a workbook that is opened then
     void PrintGrid();
     void ShowUndoList(bool history);  // False: takes the last step back
+    int UndoCount() const;            // steps that can be taken back
 
     QVector<common::PersonKey> GetSelectedKeys() const;
     // Media of the current record, slots 1 to 5; slot 1 is the photo. Answers the digits of the used slots.
@@ -107,6 +108,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void PointerClick(int button, const QPoint& globalPosition);           // 1 left, 2 right
     void StateChanged(int first, int second);  // delete is allowed when first = 0 and second <> 0
     void UndoStateChanged(bool enabled);
+    void PlaceGone();  // a person wasn't added: the host's tree is older than the organisation
     void Edited(const QVector<common::PersonKey>& persons);  // cells of these were written
     void Progress(int percent);
     void KeyDown(int key, Qt::KeyboardModifiers shift);

@@ -51,11 +51,15 @@ RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const 
     for (int i = 0; i < rows; ++i) {
         const int from = isOne ? 0 : i, width = isOne ? int(behind - first) : cells.columns(i);
         for (int j = 0; j < width; ++j) {
-            if (top + i >= model_.rows().count() || first + j >= columns_.end())
-                return {{}, top, *first, "要粘贴的内容超出了列表的范围。"};
-            const int copied = isOne ? 0 : j;
+            const int row = top + i;
+            const bool isInside = row < model_.rows().count() && first + j < columns_.end();
+            // Of cells that were chosen one by one no others are filled.
+            if (selection_.size() > 1 &&
+                !(isInside && selection_.contains(model_.index(model_.lineOf(row), *(first + j)))))
+                continue;
+            if (!isInside) return {{}, top, *first, "要粘贴的内容超出了列表的范围。"};
+            const int copied = isOne ? 0 : j, column = *(first + j);
             if (cells.isGap(from, copied)) continue;
-            const int row = top + i, column = *(first + j);
             const QString text = cells.text(from, copied);
             const std::optional<QString> code = codeFor(row, column, cells, from, copied);
             if (code ? *code == model_.value(row, column).toString() : text == model_.text(row, column))

@@ -22,7 +22,8 @@ class RowpadClipboard {
         int row = -1, column = -1;
         QString refusal;
     };
-    // From the first selected cell on; a single one fills the whole selection.
+    // From the first selected cell on; a single one fills the whole selection. Several selections keep the
+    // others as they are.
     Result pasted(const PastedCells& cells) const;
     // Cells that may not be emptied stay; the refusal is that of the first one.
     Result emptied() const;

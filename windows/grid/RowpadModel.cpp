@@ -238,18 +238,24 @@ QString RowpadModel::text(int row, int column) const {
     return shownText(columns_[size_t(column)].field, value(row, column));
 }
 
+Change RowpadModel::changeOf(int row, int column) const {
+    return {rows_->shown(row), columns_[size_t(column)].field, value(row, column), {}};
+}
+
+QString RowpadModel::check(const QString& typed, Change& change) const {
+    const QString locked = editor_.lock(change.field);
+    return locked.isEmpty() ? common::check(*texts_, typed, change) : locked;
+}
+
 QString RowpadModel::check(int row, int column, const QString& typed, Change& change) const {
-    const common::Field& field = columns_[size_t(column)].field;
-    const QString locked = editor_.lock(field);
-    if (!locked.isEmpty()) return locked;
-    change = {rows_->key(row), field, value(row, column), {}};
-    return common::check(*texts_, typed, change);
+    change = changeOf(row, column);
+    return check(typed, change);
 }
 
 // Marks of the keys are enough. Rows that were just added may miss the conditions of the list.
 std::vector<int> RowpadModel::rowsWith(const QString& keys, const QVariantList& values) const {
-    const auto mark = [](const QString& unit, const QString& person, int id) {
-        return qHashMulti(0, unit, person, id);
+    const auto mark = [this](const QString& unit, const QString& person, int id) {
+        return qHashMulti(0, unit, person, query_.isMain() ? 0 : id);
     };
     std::vector<size_t> marks;
     const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
@@ -322,6 +328,8 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
                 emit unread();
             else if (rows_->isWaiting(row))
                 emit waiting();
+            else if (rows_->values(row).isEmpty())
+                emit gone(row);
             else
                 return text(row, index.column());
             return {};

@@ -52,7 +52,9 @@ class RowpadModel : public QAbstractTableModel {
     QString text(int row, int column) const;
     QString shownText(const common::Field& field,
                       const QVariant& value) const;  // codes or descriptions, as set
+    Change changeOf(int row, int column) const;      // from what is shown there
     // Checks a typed text; without a reason against it, "change" holds what is to be written.
+    QString check(const QString& typed, Change& change) const;
     QString check(int row, int column, const QString& typed, Change& change) const;
     void changed();  // reads and shows all rows anew
     void showAgain();
@@ -70,6 +72,7 @@ class RowpadModel : public QAbstractTableModel {
   signals:
     void unreadable(const QString& why) const;  // while the view asked for a cell
     void unread() const;                        // it shows a row whose key isn't known yet
+    void gone(int row) const;                   // it shows one that isn't there any more
     void waiting() const;                       // it shows a row that can't be read while others work
 
   private:

@@ -3,11 +3,13 @@
 #include <QApplication>
 #include <QPainter>
 #include <QPrinter>
+#include <algorithm>
 #include <stdexcept>
 
 #include "files/NewFile.h"
 #include "grid/TabText.h"
 #include "start/dlgProgress.h"
+#include "workbook/PlainText.h"
 #include "workbook/TableWriter.h"
 
 namespace grid {
@@ -79,7 +81,9 @@ void RowpadOutput::writeText(const QString& file, const TellDone& progress) cons
     write(QChar(QChar::ByteOrderMark) + tabLine(captions()));  // tells spreadsheets the coding
     const int count = model_.rows().count();
     for (int row = 0; row < count; ++row) {
-        write(tabLine(texts(row)));
+        QStringList cells = texts(row);
+        std::ranges::transform(cells, cells.begin(), workbook::plainText);
+        write(tabLine(cells));
         progress(row, count);
     }
     out.finish();

@@ -58,11 +58,25 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const QVector<common::Fie
     if (!units_ && !isMain_) values << main_ + ".A0101";
     for (const common::Field& column : columns) values << table_ + "." + column.name;
     const QString all = values.isEmpty() ? QString() : "," + values.join(',');
-    oneRow_ = " FROM " + joined(tableOf(settings, table_)) + " WHERE " + table_ + ".B0110=? AND " +
-              (units_ ? "''=?" : table_ + ".A0100=?") + " AND " + table_ + ".ID=?";
-    row_ = "SELECT " + table_ + ".ID" + all + oneRow_;
+    oneRow_ = " FROM " + joined(tableOf(settings, table_)) + " WHERE " + table_ + ".B0110=?" +
+              (units_ ? "" : " AND " + table_ + ".A0100=?") + (isMain_ ? "" : " AND " + table_ + ".ID=?");
+    isMarked_ = !isMain_ && !settings.isAlone && settings.Instead.isEmpty();
+    valueCount_ = int(values.size()) + 1;
+    row_ = "SELECT " + table_ + ".ID" + all + (isMarked_ ? "," + table_ + ".*" : "") + oneRow_;
     full_ = "SELECT " + key_ + main_ + ".B0110 AS mB0110," + (units_ ? "''" : main_ + ".A0100") +
             " AS mA0100," + table_ + ".ID" + all + from_ + where_ + order_;
+}
+
+// A person has one row in a main set, whose ID is a place that changes.
+QVariantList RowpadQuery::parameters(const common::RowKey& row) const {
+    QVariantList out{row.person.unit};
+    if (!units_) out << row.person.person;
+    if (!isMain_) out << row.id;
+    return out;
+}
+
+common::RowMark RowpadQuery::markOf(const ado::Recordset& row) const {
+    return isMarked_ ? common::markOf({table_.left(4), table_.mid(4)}, row, 0, valueCount_) : 0;
 }
 
 // Conditions on the rows name their columns bare, so they stand inside, where no other table is.

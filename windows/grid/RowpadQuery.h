@@ -4,6 +4,7 @@
 #include <QStringList>
 #include <vector>
 
+#include "common/Changes.h"
 #include "grid/RowpadSettings.h"
 
 namespace grid {
@@ -28,8 +29,12 @@ class RowpadQuery {
     // Columns of keys() by whose numbers the rows are still to be sorted: quicker than the database does it.
     const std::vector<int>& numberOrder() const { return numberOrder_; }
     bool hasPlaces() const { return numberOrder_.size() > 1; }  // keys() tells the number of the person
-    // The person's name and the columns of one row; parameters: unit, person, ID.
+    // The person's name and the columns of one row, whose key gives the parameters.
     const QString& row() const { return row_; }
+    QVariantList parameters(const common::RowKey& row) const;
+    int valueCount() const { return valueCount_; }  // in front; the whole row may follow as it's stored
+    common::RowMark markOf(const ado::Recordset& row) const;  // 0: its key is enough
+    bool isMain() const { return isMain_; }
     // All rows with all columns as one query, with "ORDER BY" once at its end.
     const QString& full() const { return full_; }
     // Of the whole set, whatever is shown of it: how many rows, and each value of a column once.
@@ -47,7 +52,7 @@ class RowpadQuery {
     QString columnOf(const QString& field) const {
         return (field == "A0101" && !isMain_ ? main_ : table_) + "." + field;
     }
-    // Value of a dictionary formula such as "A058.E5803+A001.E0175" for one row; parameters as row().
+    // Value of a dictionary formula such as "A058.E5803+A001.E0175" for one row; parameters as of row().
     QString computed(const RowpadSource& settings, const QString& formula) const;
     // The same for all rows: unit, person, ID, the field as it is, and as it is computed.
     QString allComputed(const RowpadSource& settings, const QString& field, const QString& formula) const;
@@ -62,7 +67,8 @@ class RowpadQuery {
     // Conditions on the main set.
     QStringList persons(const RowpadSource& settings) const;
 
-    bool units_ = false, isMain_ = false, isOfQuery_ = false;
+    bool units_ = false, isMain_ = false, isOfQuery_ = false, isMarked_ = false;
+    int valueCount_ = 0;
     QString table_, main_, key_, numbers_, all_, from_, where_, order_, oneRow_, row_, full_, firstPersons_;
     QVector<common::Field> groups_;
     QStringList groupExpressions_;

@@ -15,13 +15,13 @@ using common::PersonKey;
 
 QString RowpadRecords::addRefusal() const {
     if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能增加记录。";
-    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中增加。";
+    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在“机构/岗位设置”中增加。";
     return settings_.rights.T_Priv3.has(shown_.SetID) ? QString() : "您没有增加这个子集记录的权限。";
 }
 
 QString RowpadRecords::removeRefusal() const {
     if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能删除记录。";
-    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中删除。";
+    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在“机构/岗位设置”中撤消。";
     return settings_.rights.T_Priv4.has(shown_.SetID) ? QString() : "您没有删除这个子集记录的权限。";
 }
 
@@ -55,36 +55,24 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
     ado::Transaction transaction(shown_.dataCn());
     common::Records records(shown_.dataCn(), table());
     RowKey made;
-    int former = 0;
     if (table().isMain()) {
         made = addPerson(placeOf(before));
         if (before) made.id = moveBefore(made, *before);
     } else {
         if (!isThere(person))
             throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
-        former = records.currentId(person);
-        if (!before) common::requireDecided(shown_.dataCn(), table(), {person, former});
-        made = {person, before ? records.insertBefore(person, before->id) : records.add(person)};
+        ado::Connection& cn = shown_.dataCn();
+        const RowKey former = common::rowAt(cn, table(), person, records.currentId(person));
+        if (before)
+            common::requireShown(cn, table(), *before);
+        else
+            common::requireDecided(cn, table(), former);
+        made = common::rowAt(cn, table(), person,
+                             before ? records.insertBefore(person, before->id) : records.add(person));
+        added_ << Added{made, former};
     }
     transaction.commit();
-    if (before) added_.clear();  // rows behind it may have new numbers
-    if (!table().isMain()) added_ << Added{made, former};
     return made;
-}
-
-bool RowpadRecords::isEmpty(const RowKey& row) const {
-    static const QStringList own{"B0110", "A0100", "ID", "Status"};
-    QVariantList key{row.person.unit, row.id};
-    if (!shown_.isUnitSet()) key << row.person.person;
-    const ado::Recordset found =
-        shown_.dataCn().Execute("select * from " + table().name() + " where B0110=? and ID=?" +
-                                    (shown_.isUnitSet() ? "" : " and A0100=?"),
-                                key);
-    for (int column = 0; found.RecordCount() > 0 && column < int(found.columns().size()); ++column)
-        if (!found.row().text(column).isEmpty() &&
-            !own.contains(found.columnName(column), Qt::CaseInsensitive))
-            return false;
-    return found.RecordCount() > 0;
 }
 
 QVector<PersonKey> RowpadRecords::removeEmpty() {
@@ -92,13 +80,7 @@ QVector<PersonKey> RowpadRecords::removeEmpty() {
     QVector<Added> added = std::exchange(added_, {});  // after a failure they'd be sought in other sets
     while (!added.isEmpty()) {
         const auto [row, former] = added.takeLast();
-        ado::Transaction transaction(shown_.dataCn());
-        if (!isEmpty(row)) continue;
-        common::Records records(shown_.dataCn(), table());
-        if (records.currentId(row.person) == row.id) records.makeCurrent(row.person, former);
-        records.remove(row.person, row.id);
-        transaction.commit();
-        out << row.person;
+        if (common::takeBackRow(shown_.dataCn(), table(), row, former)) out << row.person;
     }
     return out;
 }
@@ -116,25 +98,33 @@ bool RowpadRecords::isThere(const PersonKey& person) const {
 int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
     if (!table().isMain() && row.person != before.person)
         throw std::runtime_error("只能在同一个人员的记录之间移动。");
-    added_.clear();
-    return common::Records(shown_.dataCn(), table()).moveBefore(row.person, row.id, before.id);
+    ado::Transaction transaction(shown_.dataCn());
+    const int to = common::requireShown(shown_.dataCn(), table(), before),
+              from = common::requireShown(shown_.dataCn(), table(), row),
+              made = common::Records(shown_.dataCn(), table()).moveBefore(row.person, from, to);
+    transaction.commit();
+    return made;
 }
 
 void RowpadRecords::remove(const RowKey& row) {
-    added_.removeIf([&](const Added& each) { return each.row == row; });  // somebody else may get its number
+    ado::Transaction transaction(shown_.dataCn());
     common::Records records(shown_.dataCn(), table());
+    common::requireShown(shown_.dataCn(), table(), row);
     if (table().isMain()) {
         common::requireDecided(shown_.dataCn(), table().category(), row.person);
-        return records.removePerson(row.person);
+        records.removePerson(row.person);
+    } else {
+        common::requireDecided(shown_.dataCn(), table(), row);
+        records.remove(row.person, row.id);
     }
-    common::requireDecided(shown_.dataCn(), table(), row);
-    records.remove(row.person, row.id);
+    transaction.commit();
+    added_.removeIf([&](const Added& each) { return each.row == row; });  // somebody else may get its number
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) {
     ado::Transaction transaction(shown_.dataCn());
     for (int row = 0; row < rows.count(); ++row) {
-        remove(rows.key(row));
+        remove(rows.shown(row));
         progress(row, rows.count());
     }
     transaction.commit();

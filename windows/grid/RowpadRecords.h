@@ -36,12 +36,10 @@ class RowpadRecords {
     common::Place placeOf(const std::optional<RowKey>& before) const;
     RowKey addPerson(const common::Place& place);
     bool isThere(const common::PersonKey& person) const;
-    bool isEmpty(const RowKey& row) const;
     const RowpadSource& shown_;
     const RowpadSettings& settings_;
     struct Added {
-        RowKey row;
-        int former;  // the current row before it
+        RowKey row, former;  // with the current row before it
     };
     QVector<Added> added_;
 };

@@ -102,8 +102,7 @@ QVector<RowpadReview::Finding> RowpadReview::calculate(const TellDone& progress)
         const QString statement = model_.query().computed(shown_, field.formula);
         for (int row = 0; row < count; ++row) {
             const RowKey key = model_.rows().key(row);
-            const QVariant value =
-                shown_.dataCn().value(statement, {key.person.unit, key.person.person, key.id});
+            const QVariant value = shown_.dataCn().value(statement, model_.query().parameters(key));
             Change change;  // the text is rounded to the decimals of the field
             const QString refusal =
                 model_.check(row, column, model_.texts().text(field, value, false), change);

@@ -69,14 +69,15 @@ void RowpadRows::setKeys(RowKeys keys) const {
 }
 
 bool RowpadRows::readPerson(const common::PersonKey& person) {
-    if (!query_.hasPlaces()) return false;
+    if (query_.numberOrder().empty()) return false;
+    const ado::Recordset his = cn_->Execute(query_.keysOfPerson(), {person.unit, person.person});
+    if (query_.isMain() && his.RecordCount() > 0) return false;  // others may have new places, too
     const bool isComplete = isRead();
     const int before = keys_.count();
-    const bool isInside =
-        keys_.replace(person, cn_->Execute(query_.keysOfPerson(), {person.unit, person.person}));
+    const bool isInside = keys_.replace(person, his);
     if (!isComplete && !isInside) return false;
     count_ += keys_.count() - before;
-    added_.clear();
+    std::erase_if(added_, [&](const RowKey& added) { return added.person == person; });
     forgetValues();
     return true;
 }
@@ -107,10 +108,19 @@ RowKey RowpadRows::key(int row) const {
     return keys_.at(row);
 }
 
+RowKey RowpadRows::shown(int row) const {
+    RowKey out = key(row);
+    const Read& here = read(row);
+    if (here.values.isEmpty()) throw common::Replaced(out);
+    out.mark = here.mark;
+    return out;
+}
+
 int RowpadRows::find(const RowKey& key) const {
     const auto found = [&] {
         for (int row = 0; row < count() && isRead(row); ++row)
-            if ((row >= count_ || keys_.id(row) == key.id) && this->key(row) == key) return row;
+            if ((query_.isMain() || row >= count_ || keys_.id(row) == key.id) && isSame(this->key(row), key))
+                return row;
         return -1;
     };
     if (const int row = found(); row >= 0 || isRead()) return row;
@@ -122,7 +132,7 @@ int RowpadRows::find(const RowKey& key) const {
 }
 
 int RowpadRows::nearest(const RowKey& key, int place) const {
-    if (key.person.isEmpty() || this->key(place) == key) return place;
+    if (key.person.isEmpty() || isSame(this->key(place), key)) return place;
     if (const int same = find(key); same >= 0) return same;
     for (int away = 0; away < count(); ++away)
         for (const int row : {place + away, place - away})
@@ -130,11 +140,11 @@ int RowpadRows::nearest(const RowKey& key, int place) const {
     return place;
 }
 
-const QVariantList& RowpadRows::values(int row) const {
-    if (const QVariantList* known = cache_.object(row)) return *known;
+const RowpadRows::Read& RowpadRows::read(int row) const {
+    if (const Read* known = cache_.object(row)) return *known;
     constexpr int moment = 1000;  // milliseconds; later somebody may have changed what came along
     if (!ahead_.contains(row) || readAhead_.hasExpired(moment)) readFrom(row);
-    cache_.insert(row, new QVariantList(ahead_.take(row)));
+    cache_.insert(row, new Read(ahead_.take(row)));
     return *cache_.object(row);
 }
 
@@ -145,15 +155,15 @@ void RowpadRows::readFrom(int row) const {
     while (end < std::min(row + screen, count()) && isRead(end) && !cache_.contains(end)) ++end;
     std::vector<QVariantList> keys;
     for (int next = row; next < end; ++next) {
-        const RowKey here = key(next);
-        keys.push_back({here.person.unit, here.person.person, here.id});
+        keys.push_back(query_.parameters(key(next)));
     }
     ahead_.clear();
     readAhead_.start();
     for (const ado::Recordset& found : cn_->ExecuteEach(query_.row(), keys)) {
-        QVariantList& values = ahead_[row++];
-        for (int column = 0; found.RecordCount() > 0 && column < int(found.columns().size()); ++column)
-            values << found.at(0).value(column);
+        Read& here = ahead_[row++];
+        if (found.RecordCount() == 0) continue;
+        for (int column = 0; column < query_.valueCount(); ++column) here.values << found.row().value(column);
+        here.mark = query_.markOf(found);
     }
 }
 

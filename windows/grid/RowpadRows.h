@@ -40,16 +40,18 @@ class RowpadRows {
     int firstAdded() const { return count_; }
 
     void readRest() const;  // the keys that are still missing
-    // After a change of one person's rows in a sub-set. False: the list must be loaded anew.
+    // After a change of one person's rows in a sub-set, or when he is gone. False: the list must be loaded
+    // anew.
     bool readPerson(const common::PersonKey& person);
     RowKey key(int row) const;
+    RowKey shown(int row) const;        // with what stands there; throws when it's gone
     int find(const RowKey& key) const;  // -1: not shown
     // The row itself, else the one of the same person that is nearest to a place, else that place.
     int nearest(const RowKey& key, int place) const;
     // Values that nobody has asked for yet would keep a window that paints waiting while others work.
     bool isWaiting(int row) const { return !cache_.contains(row) && ado::Turn::isElsewhere(); }
     // ID, then the columns of the query; empty when the row is gone meanwhile.
-    const QVariantList& values(int row) const;
+    const QVariantList& values(int row) const { return read(row).values; }
     void forgetValues() { cache_.clear(), ahead_.clear(); }  // they are read anew at the next question
     void add(const RowKey& key) { added_.push_back(key); }
 
@@ -61,7 +63,15 @@ class RowpadRows {
     const std::vector<Heading>& headings() const { return headings_; }
 
   private:
+    struct Read {
+        QVariantList values;
+        common::RowMark mark = 0;
+    };
+    const Read& read(int row) const;
     void readFrom(int row) const;
+    bool isSame(const RowKey& a, const RowKey& b) const {
+        return query_.isMain() ? a.person == b.person : a == b;
+    }
     void readGroups();
 
     ado::Connection* cn_ = nullptr;
@@ -70,8 +80,8 @@ class RowpadRows {
     mutable RowKeys keys_;
     std::vector<RowKey> added_;  // behind the others
     std::vector<Heading> headings_;
-    mutable QCache<int, QVariantList> cache_{600};
-    mutable QHash<int, QVariantList> ahead_;  // read along with one, and not asked yet
+    mutable QCache<int, Read> cache_{600};
+    mutable QHash<int, Read> ahead_;  // read along with one, and not asked yet
     mutable QElapsedTimer readAhead_;
 };
 

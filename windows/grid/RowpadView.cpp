@@ -59,15 +59,13 @@ class RowpadDelegate : public QStyledItemDelegate {
     // Later changes of the row leave alone what was typed.
     void setEditorData(QWidget* editor, const QModelIndex& index) const override {
         if (std::exchange(filled_, editor) == editor) return;
-        const int row = grid_.model_.rowAt(index.row());
-        const common::Field& field = grid_.model_.columns()[size_t(index.column())].field;
-        const QVariant value = grid_.model_.value(row, index.column());
+        change_ = grid_.model_.changeOf(grid_.model_.rowAt(index.row()), index.column());
         if (auto* picker = qobject_cast<CodePicker*>(editor)) {
-            picker->setCode(value.toString());
+            picker->setCode(change_.before.toString());
             return picker->open();
         }
         auto* line = static_cast<QLineEdit*>(editor);
-        line->setText(grid_.model_.texts().text(field, value));
+        line->setText(grid_.model_.texts().text(change_.field, change_.before));
         line->selectAll();
     }
 
@@ -82,6 +80,7 @@ class RowpadDelegate : public QStyledItemDelegate {
     bool isOpen() const { return editor_ && cell_.isValid(); }
     QWidget* editor() const { return editor_; }
     const QPersistentModelIndex& cell() const { return cell_; }
+    Change& change() { return change_; }  // of what stood there at first
 
     void close() {
         QPointer<QWidget> editor = editor_;
@@ -131,6 +130,7 @@ class RowpadDelegate : public QStyledItemDelegate {
     RowpadView& grid_;
     mutable QPointer<QWidget> editor_, filled_;
     mutable QPersistentModelIndex cell_;
+    mutable Change change_;
 };
 
 // --- one of the two tables ---
@@ -216,7 +216,15 @@ class RowpadPart : public QTableView {
 
     bool focusNextPrevChild(bool) override { return false; }
 
+    // Chosen texts may come in one piece, without a key before them.
+    void inputMethodEvent(QInputMethodEvent* event) override {
+        if (event->commitString().isEmpty() || grid_.opened()) return QTableView::inputMethodEvent(event);
+        grid_.openEmpty();
+        if (const RowpadDelegate* open = grid_.opened()) QCoreApplication::sendEvent(open->editor(), event);
+    }
+
     bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override {
+        if (trigger & (AnyKeyPressed | DoubleClicked | EditKeyPressed) && grid_.isGone(index)) return false;
         const bool isOpen = QTableView::edit(index, trigger, event);
         if (!isOpen && (trigger & (AnyKeyPressed | DoubleClicked | EditKeyPressed))) grid_.tellLock();
         return isOpen;
@@ -496,6 +504,13 @@ void RowpadView::edit() {
         partOf(current().column())->edit(current());
 }
 
+bool RowpadView::isGone(const QModelIndex& cell) const {
+    const int row = cell.isValid() ? model_.rowAt(cell.row()) : -1;
+    const bool isGone = row >= 0 && model_.rows().values(row).isEmpty();
+    if (isGone) emit model_.gone(row);
+    return isGone;
+}
+
 void RowpadView::openEmpty() {
     edit();
     const RowpadDelegate* open = opened();
@@ -535,12 +550,14 @@ bool RowpadView::finishEdit(bool isByEnter) {
     if (!open) return true;
     QString refusal;
     const QPersistentModelIndex cell = open->cell();
-    emit typed(model_.rowAt(cell.row()), cell.column(), open->typedText(), isByEnter, refusal);
+    emit typed(model_.rowAt(cell.row()), cell.column(), open->change(), open->typedText(), isByEnter,
+               refusal);
     if (refusal.isEmpty()) {
         open->close();
         return true;
     }
     tell(refusal);
+    if (!open->isOpen()) return false;                                                     // its row is gone
     if (auto* picker = qobject_cast<CodePicker*>(open->editor())) picker->list()->hide();  // above the reason
     open->editor()->setFocus();
     return false;

@@ -43,6 +43,7 @@ class RowpadView : public QFrame {
     bool finishEdit(bool isByEnter = false);
     int editCount() const { return edits_; }  // of cells opened so far
     void dropEdit();
+    bool isEditing() const { return opened() != nullptr; }
     bool isTyped() const;              // something was typed into the open cell
     void tell(const QString& reason);  // below the current cell, until the next key
     QString reason() const { return reason_->text(); }
@@ -53,8 +54,9 @@ class RowpadView : public QFrame {
     void keyPressed(QKeyEvent* event, bool& handled);
     void entered();  // focus came from outside
     void widthChanged(int column, int width);
-    // Writes a typed text; the answer is the reason against it.
-    void typed(int row, int column, const QString& text, bool isByEnter, QString& refusal);
+    // Writes a typed text over what stood there when the cell was opened; the answer is the reason against
+    // it.
+    void typed(int row, int column, Change& change, const QString& text, bool isByEnter, QString& refusal);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -72,9 +74,10 @@ class RowpadView : public QFrame {
     void joinHeadings();
     void follow(const QModelIndex& now, const QModelIndex& before);
     void focusCurrent();
-    void showHeadings();  // above the current row
+    void showHeadings();    // above the current row
     void endWith(int key);  // Enter, Tab or Esc in an open cell
     void openEmpty();
+    bool isGone(const QModelIndex& cell) const;  // somebody else has deleted its row
     void tellLock();
     void extendTo(const QModelIndex& cell);
     void move(int direction);

@@ -2,11 +2,27 @@
 
 namespace grid {
 
+namespace {
+
+// Spreadsheets put quotes only around what needs them; others belong to the text, as in "三八"红旗手. Answers
+// where the closing one stands, or -1.
+qsizetype closingQuote(const QString& text, qsizetype opening) {
+    bool isNeeded = false;
+    for (qsizetype i = opening + 1; i < text.size(); ++i) {
+        const QChar next = i + 1 < text.size() ? text[i + 1] : QChar('\n');
+        if (text[i] == '"' && next != '"') return isNeeded && QString("\t\r\n").contains(next) ? i : -1;
+        isNeeded |= QString("\t\r\n\"").contains(text[i]);
+        if (text[i] == '"') ++i;
+    }
+    return -1;
+}
+
+}  // namespace
+
 QVector<QStringList> cellsOf(const QString& text) {
     QVector<QStringList> rows;
     QStringList row;
     QString cell;
-    bool quoted = false;
     const auto endRow = [&] {
         rows << (row << cell);
         row.clear();
@@ -14,12 +30,10 @@ QVector<QStringList> cellsOf(const QString& text) {
     };
     for (qsizetype i = 0; i < text.size(); ++i) {
         const QChar c = text[i];
-        if (quoted && c == '"' && text.mid(i + 1, 1) == "\"") {
-            cell += text[++i];
-        } else if (c == '"' && (quoted || cell.isEmpty())) {
-            quoted = !quoted;
-        } else if (quoted) {
-            cell += c;
+        const qsizetype closing = c == '"' && cell.isEmpty() ? closingQuote(text, i) : -1;
+        if (closing > 0) {
+            cell = text.mid(i + 1, closing - i - 1).replace("\"\"", "\"");
+            i = closing;
         } else if (c == '\t') {
             row << cell;
             cell.clear();

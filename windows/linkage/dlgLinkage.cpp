@@ -150,7 +150,7 @@ void dlgLinkage::accept() {
     for (const QVector<Link>& each : std::as_const(links_))
         for (const Link& link : each)
             if (link.sourceField.isEmpty())
-                return void(desktop::MsgBox(this, "有指标没有选择来源。", windowTitle()));
+                return void(desktop::MsgBox(this, "有的单位指标没有选择人员指标。请选择，或者把统计方式改为“不统计”。", windowTitle()));
     const bool done = desktop::attempt(this, windowTitle(), [this] {
         ado::Transaction transaction(cn_);
         for (qsizetype i = 0; i < sets_.size(); ++i) storeLinks(cn_, sets_[i], links_[i]);

@@ -311,7 +311,8 @@ void FormDesk::fill() {
         fillRoster();
     else if (kind_ == Kind::Statistics)
         ReportPrinter_.FillSummaryTable(report, ReportCode_, scope_.TypeID + "," + scope_.UnitType,
-                                        ado::serverTime().toString("yyyy-MM-dd"), curB0110_, persons());
+                                        ado::serverTime().toString("yyyy-MM-dd"), curB0110_, persons(),
+                                        curE0122_);
     else if (curB0110_.isEmpty())
         ReportPrinter_.PrepareReport(report, ReportCode_);
     else
@@ -319,7 +320,6 @@ void FormDesk::fill() {
 }
 
 reports::RosterColumns::Column FormDesk::computedColumn() const {
-    if (!scope_.hasBackPay) return {};
     return reports::RosterColumns(*scope_.Cn).columnOf(ui_->VQXReport1->sheet(), ReportCode_);
 }
 
@@ -329,7 +329,7 @@ void FormDesk::fillRoster() {
     if (!ReportPrinter_.FillRoster(ReportCode_, scope_.TypeID, report, curB0110_, persons(), curE0122_) ||
         column.number == 0)
         return;
-    reports::RosterColumns columns(*scope_.Cn);
+    reports::RosterColumns columns(*scope_.Cn, scope_.hasBackPay);
     // A roster that was stopped here would lack its amounts.
     report.setSheet(start::finishWithProgress("正在计算...", this, [&] {
         reports::Sheet sheet = report.sheet();  // a large one takes its time to copy
@@ -353,7 +353,7 @@ void FormDesk::batchPrint() {
 
 void FormDesk::printGrouped(int grouping) {
     if (!mayPrintAnew()) return;
-    reports::RosterColumns columns(*scope_.Cn);
+    reports::RosterColumns columns(*scope_.Cn, scope_.hasBackPay);
     const reports::RosterColumns::Column column = computedColumn();
     ReportPrinter_.PrintRosterGrouped(
         {grouping, persons(), [&](reports::Sheet& sheet) { columns.fill(sheet, ReportCode_, column); }},

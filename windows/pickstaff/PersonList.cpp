@@ -139,6 +139,7 @@ QString PersonListModel::text(const Person& person, int column) const {
 }
 
 QVariant PersonListModel::data(const QModelIndex& index, int role) const {
+    if (!index.isValid()) return {};  // Ctrl+C where nothing is current
     const Person& person = persons()[index.row()];
     if (role == Qt::DisplayRole) return text(person, index.column());
     if (index.column() != Name) return {};

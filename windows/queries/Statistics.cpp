@@ -2,6 +2,7 @@
 
 #include <QBitArray>
 #include <QHash>
+#include <QRegularExpression>
 #include <map>
 #include <tuple>
 
@@ -62,7 +63,7 @@ struct Statistics::Values {
     }
     void requireAtMost(int most, const QString& where) const {
         if (size() > most)
-            throw std::runtime_error(QString("“%1”有%2个不同的值，不能作%3。")
+            throw std::runtime_error(QString("“%1”有%2个不同的值，太多了，不能用作%3。请选择别的指标。")
                                          .arg(field_.caption)
                                          .arg(size())
                                          .arg(where)
@@ -118,8 +119,9 @@ Table Statistics::sums(const QVector<common::Field>& fields) const {
         const auto number = [&](int column, int decimals) {
             return found.isNull(column) ? QString() : QString::number(found.number(column), 'f', decimals);
         };
-        out.rows << QStringList{fields[i].caption, QString::number(found.integer(3 * i)),
-                                number(3 * i + 1, fields[i].decimals), number(3 * i + 2, 2)};
+        out.rows << QStringList{common::setName(cn_, fields[i].set) + "：" + fields[i].caption,
+                                QString::number(found.integer(3 * i)), number(3 * i + 1, fields[i].decimals),
+                                number(3 * i + 2, 2)};
     }
     return out;
 }
@@ -245,7 +247,7 @@ reports::Sheet Statistics::sheetOf(const Table& table) const {
         for (int i = 0; i < columns; ++i) {
             row.cells[size_t(i)].text = texts.value(i);
             row.cells[size_t(i)].style = quint16(style(i));
-            row.cells[size_t(i)].content = heading ? Sheet::Printed : Sheet::Data;
+            row.cells[size_t(i)].content = heading ? Sheet::Printed : i > 0 ? Sheet::Amount : Sheet::Data;
         }
     };
     const auto joined = [&](const QString& text, int style, double height) {
@@ -254,8 +256,13 @@ reports::Sheet Statistics::sheetOf(const Table& table) const {
         for (int i = 2; i <= columns; ++i) out.join(i, forms::Cell::WithLeft);
     };
     const QString category = common::categoryName(cn_, scope_.TypeID);
+    static const QRegularExpression node(R"(\.(B0110|E0122|M9021)\b[^']*'(\w+))");  // of the tree
+    const QRegularExpressionMatch place = node.match(scope_.treelocal);
+    const QString name = codes_.description(place.captured(1) == "B0110" ? "UN" : "UM", place.captured(2));
     joined(table.title, Title, 12);
-    joined(category + "　" + ado::serverTime().toString("yyyy年M月d日"), Note, 7);
+    joined(
+        (name.isEmpty() ? name : name + "　") + category + "　" + ado::serverTime().toString("yyyy年M月d日"),
+        Note, 7);
     add(
         table.heading, [](int) { return int(Head); }, 8, true);
     for (const QStringList& row : table.rows) {

@@ -2,6 +2,7 @@
 
 #include <QLineEdit>
 
+#include "common/Records.h"
 #include "desktop/Messages.h"
 #include "grid/Rowpad.h"
 #include "queries/CodeBox.h"
@@ -51,10 +52,10 @@ void frmJDCX::startWith(const grid::Rowpad& grid) {
     const auto current = std::ranges::find(fields_, grid.ColFieldName().toUpper(), &common::Field::name);
     ui_->cboZBX->setCurrentIndex(current == fields_.end() ? 0 : int(current - fields_.begin()));
     chooseField();
-    QString where = " where B0110=? and ID=?";
-    QVariantList key{grid.CurrentB0110(), grid.CurrentRecordId()};
-    if (!isForUnits(center_.TypeID)) where += " and A0100=?", key << grid.CurrentA0100();
-    const QVariant stored = center_.Cn->value("select " + field().name + " from " + set_.name() + where, key);
+    const ado::Recordset row =
+        common::Records(*center_.Cn, set_)
+            .read({grid.CurrentB0110(), grid.CurrentA0100()}, grid.CurrentRecordId());
+    const QVariant stored = row.RecordCount() > 0 ? row.value(field().name) : QVariant();
     if (field().isDate()) {
         if (stored.isValid()) ui_->DTPDate->setDate(stored.toDate());
     } else if (auto* codes = dynamic_cast<CodeBox*>(value_)) {

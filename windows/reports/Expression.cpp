@@ -162,14 +162,16 @@ const Expression* Expression::chosen(const FormData& data, const FormData::Place
     return part < parts_.size() ? parts_[part].chosen(data, place, report) : nullptr;
 }
 
-QString Expression::text(const FormData& data, const FormData::Place& place, const Report& report) const {
+Expression::Shown Expression::shown(const FormData& data, const FormData::Place& place,
+                                    const Report& report) const {
     const Expression* shown = chosen(data, place, report);
     const QVariant value = shown ? shown->value(data, place, report) : QVariant();
     if (isEmpty(value)) return {};
     if (shown->kind_ == Field && !data.field(shown->field_).isNumber())
-        return data.text(shown->field_, value);
-    if (isDate(value)) return value.toDate().toString("yyyy-MM-dd");
-    return value.typeId() == QMetaType::QString ? value.toString() : amountText(value.toDouble());
+        return {data.text(shown->field_, value)};
+    if (isDate(value)) return {value.toDate().toString("yyyy-MM-dd")};
+    if (value.typeId() == QMetaType::QString) return {value.toString()};
+    return {amountText(value.toDouble()), true};
 }
 
 }  // namespace reports

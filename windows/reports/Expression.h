@@ -26,7 +26,14 @@ class Expression {
     bool isPhoto() const { return kind_ == Word && name_ == "照片"; }
     int field() const { return kind_ == Field && !former_ ? field_ : -1; }  // a field as it is; -1: no
     bool needsData() const;  // False: the report alone tells it
-    QString text(const FormData& data, const FormData::Place& place, const Report& report) const;
+    struct Shown {
+        QString text = {};
+        bool isAmount = false;
+    };
+    Shown shown(const FormData& data, const FormData::Place& place, const Report& report) const;
+    bool holds(const FormData& data, const FormData::Place& place, const Report& report) const {
+        return value(data, place, report).toBool();
+    }
 
   private:
     enum Kind { Nothing, Constant, Field, Word, Operator, Call };

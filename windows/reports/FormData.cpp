@@ -3,9 +3,16 @@
 #include <QRegularExpression>
 
 #include "ado/Turn.h"
+#include "common/CommonUnit.h"
 #include "common/Tables.h"
 
 namespace reports {
+
+namespace {
+
+constexpr int firstColumn = 3;  // behind the key, the state and the ID
+
+}  // namespace
 
 using common::Field;
 using common::SetTable;
@@ -68,7 +75,7 @@ void FormData::readPersons(const QString& condition, const QVariantList& values)
                                 (rights.isEmpty() ? QString() : " and " + rights) + " order by B0110" +
                                 (isForUnits() ? "" : ",E0122,ID"),
                             values);
-    const int unit = int(main.columns.size()) + 3;
+    const int unit = int(main.columns.size()) + firstColumn;
     keys_.clear();
     numbers_.clear();
     for (const ado::Row row : main.rows) {
@@ -100,6 +107,7 @@ void FormData::read(Set& set, const QString& condition, const QVariantList& valu
                                         : " and left(Status,1)='1'";
     QStringList columns{key(), begin.isEmpty() ? "left(Status,1)" : "'1'", "ID"};
     columns << set.columns;
+    if (set.history) columns << "isnull(Status2,'')";
     set.rows = cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " where " + condition +
                                which + " order by " + key() + "," + (begin.isEmpty() ? "ID" : begin + ",ID"),
                            values);
@@ -116,6 +124,19 @@ void FormData::findPersons(Set& set) const {
         if (span.count++ == 0) span.first = i;
         if (row.text(1) == "1") span.current = i;
     }
+    if (!set.history || set.id == sets_[0].id) return;
+    // Several orders of one report stand together: the former row is that before the first of them.
+    const auto report = [&, mark = int(set.columns.size()) + firstColumn](int row) {
+        const auto business = common::BusinessMark::of(set.rows.at(row).text(mark));
+        return business ? business->serial : QString();
+    };
+    for (Set::Span& span : set.spans) {
+        if (span.current < 0) continue;
+        const QString own = report(span.current);
+        span.former = span.current - 1;
+        while (span.former >= span.first && !own.isEmpty() && report(span.former) == own) --span.former;
+        if (span.former < span.first) span.former = -1;
+    }
 }
 
 int FormData::records(int person, int set) const {
@@ -129,11 +150,19 @@ int FormData::rowOf(const Used& used, const Place& place) const {
     return place.record < span.count ? span.first + place.record : -1;
 }
 
+int FormData::formerOf(const Used& used, const Place& place) const {
+    if (place.person >= count()) return -1;
+    const Set::Span& span = sets_[size_t(used.set)].spans[size_t(place.person)];
+    if (place.set != used.set) return span.former;
+    return place.record > 0 ? rowOf(used, place) - 1 : -1;
+}
+
 QVariant FormData::value(int field, const Place& place, bool former) const {
     const Used& used = fields_[size_t(field)];
-    const int current = rowOf(used, place), row = former ? current - 1 : current;
-    if (current < 0 || row < sets_[size_t(used.set)].spans[size_t(place.person)].first) return {};
-    return sets_[size_t(used.set)].rows.at(row).value(used.column + 3);
+    const Set& set = sets_[size_t(used.set)];
+    const int row = former ? formerOf(used, place) : rowOf(used, place);
+    if (row < 0) return {};
+    return set.rows.at(row).value(used.column + firstColumn);
 }
 
 int FormData::id(int field, const Place& place) const {
@@ -160,6 +189,13 @@ QString FormData::nameOf(const QString& codeClass, const QString& code) const {
     const bool isShort = units ? reading_.unitNames > 0 : reading_.shortCodes;
     const QString name = isShort ? shortNames(units ? "UN" : codeClass).value(code.trimmed()) : QString();
     return name.isEmpty() ? codes_.description(codeClass, code) : name;
+}
+
+QString FormData::commonUnit() const {
+    QString unit = keys_.empty() ? QString() : keys_[0].unit;
+    for (const common::PersonKey& key : keys_)
+        if (key.unit != unit && !unit.isEmpty()) unit = common::commonUnit(codes_, unit, key.unit);
+    return nameOf("UN", unit);
 }
 
 QString FormData::text(int number, const QVariant& value) const {

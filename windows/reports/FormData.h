@@ -52,6 +52,7 @@ class FormData {
     QString text(int field, const QVariant& value) const;
     const common::Field& field(int number) const { return fields_[size_t(number)].field; }
     QString nameOf(const QString& codeClass, const QString& code) const;
+    QString commonUnit() const;  // name of the lowest one that holds them all
 
   private:
     struct Set {
@@ -60,7 +61,7 @@ class FormData {
         QStringList columns = {};
         ado::Recordset rows = {};
         struct Span {
-            int first = 0, count = 0, current = -1;
+            int first = 0, count = 0, current = -1, former = -1;
         };
         std::vector<Span> spans = {};  // of the persons
     };
@@ -70,6 +71,7 @@ class FormData {
     };
     QString key() const { return isForUnits() ? "B0110" : "B0110+A0100"; }
     int rowOf(const Used& used, const Place& place) const;  // in its set; -1 = none
+    int formerOf(const Used& used, const Place& place) const;
     QString tableOf(const Set& set) const;
     int setOf(const QString& id);
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;

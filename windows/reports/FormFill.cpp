@@ -14,22 +14,27 @@ class FormFill::TextBuilder {
         text_ += text;
         fixed_ |= !text.trimmed().isEmpty();
     }
-    void addData(const QString& text) {
+    void addData(const QString& text, bool isAmount = false) {
+        isAmount_ = isAmount && !isData_;
         isData_ = true;
         if (!text.isEmpty()) data_ << Sheet::Range{int(text_.size()), int(text.size())};
         text_ += text;
     }
+    bool endsWithBlank() const { return text_.endsWith(u'　'); }
     void put(Sheet& sheet, Sheet::Place at) {
         Sheet::Cell& cell = sheet.cell(at);
         cell.text = std::move(text_);
-        cell.content = !isData_ ? Sheet::Printed : fixed_ ? Sheet::Mixed : Sheet::Data;
+        cell.content = !isData_    ? Sheet::Printed
+                       : fixed_    ? Sheet::Mixed
+                       : isAmount_ ? Sheet::Amount
+                                   : Sheet::Data;
         if (cell.content == Sheet::Mixed) sheet.data[at] = std::move(data_);
     }
 
   private:
     QString text_;
     QVector<Sheet::Range> data_;
-    bool fixed_ = false, isData_ = false;
+    bool fixed_ = false, isData_ = false, isAmount_ = false;
 };
 
 FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& category,
@@ -40,12 +45,40 @@ FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& 
       category_(category),
       data_(cn, category, reading) {
     categoryName_ = common::categoryName(cn, category);
+    readWage();
     for (const forms::Row& row : form_.rows) {
-        Row& out = rows_.emplace_back();
-        out.form = &row;
-        out.set = row.set.isEmpty() ? -1 : data_.useHistory(row.set);
-        for (const forms::Cell& cell : row.cells) out.cells.push_back({&cell, compiled(cell.pieces)});
+        if (row.kind != forms::Row::Amount) {
+            rows_.push_back(compiled(row));
+            continue;
+        }
+        Row all = compiled(row, {"", "''"});
+        for (const WageItem& item : wage_)
+            if (!form_.text.contains(item.amount.mid(1))) all.amounts.push_back(compiled(row, item));
+        rows_.push_back(std::move(all));
     }
+}
+
+// Which amounts there are the dictionary says, so no form can forget one.
+void FormFill::readWage() {
+    if (data_.isForUnits() || form_.kind == forms::Kind::Card) return;
+    const common::WageAmounts wage(cn_, {"A058", category_});
+    wage_ = wageItems(wage.all(), wage.hasWhole());
+    addWageNames(form_, wage_);
+}
+
+FormFill::Row FormFill::compiled(const forms::Row& row) {
+    Row out{&row, row.set.isEmpty() ? -1 : data_.useHistory(row.set), {}};
+    for (const forms::Cell& cell : row.cells) out.cells.push_back({&cell, compiled(cell.pieces)});
+    return out;
+}
+
+FormFill::Row FormFill::compiled(const forms::Row& row, const WageItem& item) {
+    form_.names["项目"] = {standards::Node::Text, item.caption, 1, 1};
+    form_.names["金额"] = standards::parseValue(item.now());
+    form_.names["原金额"] = standards::parseValue(item.former());
+    Row out = compiled(row);
+    out.isShown = Expression(standards::parseValue("空为(金额,0)<>0 或 空为(原金额,0)<>0"), form_, data_);
+    return out;
 }
 
 std::vector<FormFill::Piece> FormFill::compiled(const std::vector<forms::Piece>& pieces) {
@@ -55,6 +88,7 @@ std::vector<FormFill::Piece> FormFill::compiled(const std::vector<forms::Piece>&
         made.text = piece.text;
         made.last = piece.last;
         made.isValue = piece.value || !piece.set.isEmpty();
+        made.isChoice = piece.value && !piece.set.isEmpty();
         if (piece.value) made.value = Expression(*piece.value, form_, data_);
         if (!piece.set.isEmpty()) made.set = data_.useHistory(piece.set);
         made.parts = compiled(piece.parts);
@@ -99,18 +133,21 @@ void FormFill::write(TextBuilder& text, const std::vector<Piece>& pieces,
         if (!piece.isValue) {
             text.addFixed(piece.text);
         } else if (piece.parts.empty()) {
-            text.addData(place || !piece.value.needsData()
-                             ? piece.value.text(data_, place ? *place : FormData::Place(), report_)
-                             : QString());
+            const Expression::Shown shown =
+                place || !piece.value.needsData()
+                    ? piece.value.shown(data_, place ? *place : FormData::Place(), report_)
+                    : Expression::Shown();
+            text.addData(shown.text, shown.isAmount);
         } else {
             const int count = place ? data_.records(place->person, piece.set) : 0;
-            const int first = piece.last ? std::max(0, count - piece.last) : 0;
-            for (int i = first; i < count; ++i) {
-                if (i > first) text.addData("\n");
+            bool isFirst = true;
+            for (int i = piece.last ? std::max(0, count - piece.last) : 0; i < count; ++i) {
                 const FormData::Place record{place->person, piece.set, i};
+                if (piece.isChoice && !piece.value.holds(data_, record, report_)) continue;
+                if (!std::exchange(isFirst, false) && !text.endsWithBlank()) text.addData("\n");
                 write(text, piece.parts, &record);
             }
-            if (first == count) text.addData({});
+            if (isFirst) text.addData({});
         }
     }
 }
@@ -155,7 +192,8 @@ Sheet FormFill::empty(const QString& unit) {
     if (unit.isEmpty()) report_.category.clear();  // the form may serve several
     Sheet sheet = frame();
     for (const Row& row : rows_)
-        for (int i = 0; i < std::max(1, row.form->least); ++i) add(sheet, row, nullptr);
+        for (int i = 0; i < std::max(int(row.form->kind != forms::Row::Amount), row.form->least); ++i)
+            add(sheet, row, nullptr);
     return sheet;
 }
 
@@ -176,6 +214,10 @@ std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {
     Sheet sheet = frame();
     FormData::Place place{person};
     for (const Row& row : rows_) {
+        if (row.form->kind == forms::Row::Amount) {
+            addAmounts(sheet, row, place);
+            continue;
+        }
         if (row.form->kind != forms::Row::Record) {
             add(sheet, row, &place);
             noteSources(sheet, row, place);
@@ -191,12 +233,14 @@ std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {
     return sheet;
 }
 
-// Name of the unit where all of them are; empty when there are several.
-QString FormFill::commonUnit() const {
-    const QString unit = data_.count() > 0 ? data_.key(0).unit : QString();
-    for (int person = 1; person < data_.count(); ++person)
-        if (data_.key(person).unit != unit) return {};
-    return data_.nameOf("UN", unit);
+void FormFill::addAmounts(Sheet& sheet, const Row& row, const FormData::Place& place) const {
+    int count = 0;
+    for (const Row& amount : row.amounts) {
+        if (!amount.isShown.holds(data_, place, report_)) continue;
+        add(sheet, amount, &place);
+        ++count;
+    }
+    for (; count < row.form->least; ++count) add(sheet, row, nullptr);
 }
 
 Sheet FormFill::table(const Scope& scope, const QDate& today) {
@@ -224,7 +268,7 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
         data_.load(key + " in (" + keys.query() + ")", {});
     }
     const ado::Turn::Part filling(0.6, 1);
-    if (report_.place.isEmpty()) report_.place = commonUnit();
+    if (report_.place.isEmpty()) report_.place = data_.commonUnit();
 
     Sheet sheet = frame();
     const FormData::Place whole;

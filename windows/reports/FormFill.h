@@ -2,6 +2,7 @@
 
 #include "reports/Expression.h"
 #include "reports/Sheet.h"
+#include "reports/WageItems.h"
 
 namespace reports {
 
@@ -41,7 +42,7 @@ class FormFill {
     struct Piece {
         QString text;
         Expression value = {};
-        bool isValue = false;
+        bool isValue = false, isChoice = false;  // isChoice: the value tells which records
         int set = -1, last = 0;
         std::vector<Piece> parts = {};
     };
@@ -53,15 +54,21 @@ class FormFill {
         const forms::Row* form;
         int set;
         std::vector<Cell> cells;
+        // Of a row for each amount: those rows, and whether somebody has one.
+        std::vector<Row> amounts = {};
+        Expression isShown = {};
     };
     class TextBuilder;
     std::vector<Piece> compiled(const std::vector<forms::Piece>& pieces);
+    Row compiled(const forms::Row& row);
+    Row compiled(const forms::Row& row, const WageItem& item);
+    void readWage();
     void begin(const QString& unit, const QString& department = {}, const QDate& today = {});
     Sheet frame() const;
-    QString commonUnit() const;
     // Without a place: only what is known without data.
     void add(Sheet& sheet, const Row& row, const FormData::Place* place) const;
     void write(TextBuilder& text, const std::vector<Piece>& pieces, const FormData::Place* place) const;
+    void addAmounts(Sheet& sheet, const Row& row, const FormData::Place& place) const;
     void fill(Sheet& sheet, Sheet::Place at, const std::vector<Piece>& pieces,
               const FormData::Place* place) const;
     void noteSources(const Sheet& sheet, const Row& row, const FormData::Place& place);
@@ -72,6 +79,7 @@ class FormFill {
     QString category_, categoryName_;
     FormData data_;
     Expression::Report report_;
+    std::vector<WageItem> wage_;
     std::vector<Row> rows_;
     std::vector<Source> sources_;
 };

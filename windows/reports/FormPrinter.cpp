@@ -97,9 +97,10 @@ bool FormPrinter::FillRoster(int code, const QString& category, VqxReport& repor
 }
 
 bool FormPrinter::FillSummaryTable(VqxReport& report, int code, const QString& categories,
-                                   const QString& date, const QString& unit, const QString& condition) {
+                                   const QString& date, const QString& unit, const QString& condition,
+                                   const QString& department) {
     return fill(report, code, categories.section(',', 0, 0).trimmed(), [&](FormFill& form) {
-        return form.table({unit, {}, condition}, QDate::fromString(date, Qt::ISODate));
+        return form.table({unit, department, condition}, QDate::fromString(date, Qt::ISODate));
     });
 }
 

@@ -41,7 +41,7 @@ class FormPrinter {
                     const QString& condition = {}, const QString& department = {});
     // The date is "YYYY-MM-DD"; categories are the persons' and the unit's, "A001,C001".
     bool FillSummaryTable(VqxReport& report, int code, const QString& categories, const QString& date,
-                          const QString& unit, const QString& condition = {});
+                          const QString& unit, const QString& condition = {}, const QString& department = {});
     // A roster for each unit (1) or department (2) of those whom a key query names; empty: of everybody.
     struct Groups {
         int grouping = 1;

@@ -273,7 +273,7 @@ void Pages::paintText(QPainter& painter, Sheet::Place place, const QRectF& rect,
         const double x = room.left() + (style.across == Style::Left    ? 0
                                         : style.across == Style::Right ? free
                                                                        : free / 2);
-        if (show == All || cell.content == Sheet::Data) {
+        if (show == All || cell.content != Sheet::Mixed) {
             painter.drawText(QPointF(x, y), words.toString());
         } else {
             for (const Sheet::Range& part : overlap(line, sheet_.data.value(place)))

@@ -28,6 +28,14 @@ QImage pictureOf(const QByteArray& file, QSize room) {
     return reader.read();
 }
 
+QByteArray pngOf(const QByteArray& file, QSize room) {
+    QByteArray out;
+    QBuffer buffer(&out);
+    buffer.open(QIODevice::WriteOnly);
+    if (const QImage picture = pictureOf(file, room); !picture.isNull()) picture.save(&buffer, "png");
+    return out;
+}
+
 QSize pictureSize(const QByteArray& file) {
     QBuffer buffer;
     buffer.setData(file);

@@ -130,6 +130,7 @@ RosterColumns::Column RosterColumns::columnOf(const Sheet& shown, int code) cons
 // Without a month only a rule that needs none can be computed.
 void RosterColumns::fill(Sheet& sheet, int code, const Column& column) {
     if (column.number == 0) return;
+    if (!isComputed_) return sheet.hideColumn(column.number);
     if (!column.heading.isEmpty()) sheet.setText(headingRow(sheet, column), column.number, column.heading);
     const QDate endDate = monthOf(column.heading);
     if (column.backPay && endDate.isValid())
@@ -154,11 +155,11 @@ void RosterColumns::ApplyRosterCalRule(Sheet& sheet, int code, const QDate& endD
         QString value =
             isEnd(sheet, row, column) ? "END" : BuildRowExpression(rule, sheet, row, dates, endDate);
         if (value.contains("END", Qt::CaseInsensitive)) {
-            sheet.setText(row, column, amountText(total));
+            sheet.setAmount(row, column, amountText(total));
             return;
         }
         value = calculator.ExpCalc(value);
-        sheet.setText(row, column, value);
+        sheet.setAmount(row, column, value);
         total += value.toDouble();
     }
 }
@@ -170,20 +171,29 @@ void RosterColumns::tellWrongRules() {
 
 void RosterColumns::FillBackPayColumn(Sheet& sheet, const BackPay& layout, const QDate& endDate) {
     double total = 0;
-    for (int row = std::max(1, layout.StartRow); row <= sheet.rowCount(); ++row) {
+    QStringList left;  // their places in the roster
+    const int first = std::max(1, layout.StartRow);
+    for (int row = first; row <= sheet.rowCount(); ++row) {
         if (isEnd(sheet, row, layout.DateCol)) {
-            sheet.setText(row, layout.ResultCol, amountText(total));
-            return;
+            sheet.setAmount(row, layout.ResultCol, amountText(total));
+            break;
         }
         const QDate from = startMonth(sheet.text(row, layout.DateCol));
         if (!from.isValid()) continue;
         const int months =
             std::max(0, (endDate.year() - from.year()) * 12 + endDate.month() - from.month() + 1);
-        if (months >= 120) continue;
-        const double value = months * sheet.text(row, layout.AmountCol).toDouble();
-        sheet.setText(row, layout.ResultCol, amountText(value));
+        const double amount = sheet.text(row, layout.AmountCol).toDouble();
+        if (months >= 120) {
+            if (amount != 0) left << QString::number(row - first + 1);
+            continue;
+        }
+        const double value = months * amount;
+        sheet.setAmount(row, layout.ResultCol, amountText(value));
         total += value;
     }
+    if (!left.isEmpty())
+        sheet.addRemark("序号" + left.join("、") +
+                        "的补发有120个月以上，没有计算，也不在合计中，请核实后填写。");
 }
 
 }  // namespace reports

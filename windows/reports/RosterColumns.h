@@ -20,7 +20,8 @@ namespace reports {
 //   columns.tellWrongRules();
 class RosterColumns {
   public:
-    explicit RosterColumns(ado::Connection& cn) : cn_(cn) {}
+    // Where nobody is owed anything the column isn't computed, and hidden.
+    explicit RosterColumns(ado::Connection& cn, bool isComputed = true) : cn_(cn), isComputed_(isComputed) {}
 
     struct BackPay {
         int AmountCol = 0, DateCol = 0, ResultCol = 0, HeaderRow = 0, StartRow = 0;
@@ -39,12 +40,14 @@ class RosterColumns {
 
     bool HasRosterConfig(int code) const;  // a rule that can be used
     void ApplyRosterCalRule(Sheet& sheet, int code, const QDate& endDate);
-    // Monthly amount times the months from a person's start month to the end month, both included.
+    // Monthly amount times the months from a person's start month to the end month, both included. Who would
+    // get ten years and more is left for the officer, and named below the table.
     static void FillBackPayColumn(Sheet& sheet, const BackPay& layout, const QDate& endDate);
 
   private:
     ado::Recordset config(int code) const;
     ado::Connection& cn_;
+    const bool isComputed_;
     QStringList wrong_;
 };
 

@@ -23,10 +23,34 @@ void Sheet::setText(int row, int column, const QString& text) {
     data.remove(place);
 }
 
+void Sheet::setAmount(int row, int column, const QString& text) {
+    if (!has({row, column})) return;
+    setText(row, column, text);
+    cell(firstOf({row, column})).content = Amount;
+}
+
 const QString& Sheet::shownText(Place place) const {
     static const QString nothing;
     const QString& text = cell(place).text;
     return rows[size_t(place.row - 1)].end && text == u"END" ? nothing : text;
+}
+
+void Sheet::hideColumn(int column) {
+    widths[column - 1] = 0;
+    for (Row& row : rows)
+        if (Cell& hidden = row.cells[size_t(column - 1)]; hidden.isFirst()) hidden.text.clear();
+}
+
+void Sheet::addRemark(const QString& text) {
+    forms::Style style = styles[0];
+    style.border = false;
+    style.across = forms::Style::Left;
+    styles << style;
+    Row& row = rows.emplace_back();
+    row.cells.resize(size_t(columnCount()));
+    row.cells[0].text = text;
+    row.cells[0].style = quint16(styles.size() - 1);
+    for (int column = 2; column <= columnCount(); ++column) join(column, forms::Cell::WithLeft);
 }
 
 void Sheet::join(int column, forms::Cell::Join join) {

@@ -12,12 +12,8 @@ namespace reports {
 // under each of its addresses.
 class Sheet {
   public:
-    enum Content : quint8 {
-        Printed,
-        Data,
-        Mixed,
-        Photo
-    };  // what a cell holds; Printed: the form's own words
+    // What a cell holds; Printed: the form's own words, Amount: data that spreadsheets can add up.
+    enum Content : quint8 { Printed, Data, Mixed, Photo, Amount };
     struct Cell {
         QString text;
         // The size of a merged area, in its first cell; in the others the way back to it, 0 or less.
@@ -63,8 +59,12 @@ class Sheet {
 
     QString text(int row, int column) const;  // empty outside the sheet
     void setText(int row, int column, const QString& text);
+    void setAmount(int row, int column, const QString& text);
     // As it is drawn, printed and exported.
     const QString& shownText(Place place) const;
+
+    void hideColumn(int column);          // of which no cell goes on to the right
+    void addRemark(const QString& text);  // below the table
 
     // Joins the last row's cell with the cell to the left or above.
     void join(int column, forms::Cell::Join join);

@@ -1,16 +1,17 @@
 #include "reports/SheetExport.h"
 
-#include <QBuffer>
-#include <QImage>
 #include <QRegularExpression>
 #include <map>
+#include <numeric>
 #include <optional>
 
 #include "ado/Steps.h"
 #include "files/NewFile.h"
 #include "reports/Pages.h"
+#include "reports/Picture.h"
 #include "reports/Text.h"
 #include "workbook/NewWorkbook.h"
+#include "workbook/PlainText.h"
 #include "workbook/References.h"
 
 namespace reports {
@@ -18,6 +19,8 @@ namespace reports {
 namespace {
 
 using workbook::NewWorkbook;
+
+constexpr double dots = 300;  // an inch of a photo; more are lost on paper
 
 // The formats that the cells take, each written once.
 class Formats {
@@ -74,7 +77,7 @@ class Formats {
     QStringList borders_{"<border/>"}, formats_{"<xf/>"};
 };
 
-// Amounts, but no codes and identity numbers.
+// What somebody typed into the cell of an amount needn't be one.
 bool isAmount(const QString& text) {
     static const QRegularExpression amount(R"(^-?(0|[1-9]\d{0,11})(\.\d+)?$)");
     return amount.match(text).hasMatch();
@@ -147,7 +150,7 @@ class Writer {
         const QSizeF room = pages_.roomOf(place);
         const double size = linesOf(text, style, room.width(), room.height()).size;
         const int format = formats_.number(style, size, edgesOf(place.row, place.column));
-        if (cell.content == Sheet::Data && isAmount(text))
+        if (cell.content == Sheet::Amount && isAmount(text))
             return QString(R"(<c r="%1" s="%2"><v>%3</v></c>)").arg(at).arg(format).arg(text);
         return NewWorkbook::textCell(at, format, text);
     }
@@ -158,21 +161,18 @@ class Writer {
                 QString(R"(<mergeCell ref="%1:%2"/>)")
                     .arg(workbook::cellName(place.row, place.column),
                          workbook::cellName(place.row + cell.rows - 1, place.column + cell.columns - 1));
-        const QImage photo = QImage::fromData(sheet_.photos.value(place));
-        if (photo.isNull()) return;
+        const QByteArray file = sheet_.photos.value(place);
+        const QSize whole = pictureSize(file);
+        if (!whole.isValid()) return;
         const QSizeF room = pages_.roomOf(place) / point,
-                     size = QSizeF(photo.size()).scaled(room, Qt::KeepAspectRatio);
-        QByteArray bytes;
-        QBuffer buffer(&bytes);
-        buffer.open(QIODevice::WriteOnly);
-        photo.save(&buffer, "png");
+                     size = QSizeF(whole).scaled(room, Qt::KeepAspectRatio);
         out_.pictures << NewWorkbook::Picture{place.row,
                                               place.column,
                                               (room.width() - size.width()) / 2 + 2,
                                               (room.height() - size.height()) / 2 + 2,
                                               size.width(),
                                               size.height(),
-                                              bytes,
+                                              pngOf(file, (size * dots / 72).toSize()),
                                               "png"};
     }
 
@@ -224,7 +224,9 @@ QString htmlCell(const Sheet& sheet, Sheet::Place place) {
     static const char* const sides[]{"left", "center", "right"};
     const Sheet::Cell& cell = sheet.cell(place);
     const forms::Style& style = sheet.styles[cell.style];
-    const QByteArray photo = sheet.photos.value(place);
+    const auto width = sheet.widths.begin() + place.column - 1;
+    const double millimetres = std::accumulate(width, width + cell.columns, 0.0);
+    const QByteArray photo = pngOf(sheet.photos.value(place), QSize(1, 2) * (millimetres * dots / 25.4));
     return QString("<td colspan=%1 rowspan=%2 style=\"text-align:%3;font:%4 %5pt %6%7\">%8</td>")
         .arg(cell.columns)
         .arg(cell.rows)
@@ -250,8 +252,9 @@ void writeText(const Sheet& sheet, const QString& path) {
         QStringList texts;
         for (int column = 1; column <= sheet.columnCount(); ++column) {
             const Sheet::Place place{row, column};
-            texts << (sheet.cell(place).isFirst() ? QString(sheet.shownText(place)).replace('\n', ' ')
-                                                  : QString());
+            texts << (sheet.cell(place).isFirst()
+                          ? workbook::plainText(QString(sheet.shownText(place)).replace('\n', ' '))
+                          : QString());
         }
         while (!texts.isEmpty() && texts.last().isEmpty()) texts.removeLast();
         out += texts.join('\t') + "\r\n";

@@ -3,7 +3,7 @@
 #include <QString>
 
 #include "common/Viewer.h"
-#include "reports/Sheet.h"
+#include "reports/FormFill.h"
 
 class QWidget;
 
@@ -17,23 +17,23 @@ namespace reports {
 //   table.ShowSummary(this);
 class SummaryTable : public common::Viewer {
   public:
-    void setUnitCode(const QString& code) { unit_ = code; }        // only persons at or below it
     void setPersonSql(const QString& query) { persons_ = query; }  // a key query
     // True: the new wages stand in the set tables, as in a running business. False: also in the buffers of
     // businesses that were saved or reported.
     void setBusinessData(bool on) { businessData_ = on; }
-    void SetBusiness(const QString& name) { business_ = name; }  // for the heading
+    void SetBusiness(const QString& name) { business_ = name; }  // its item, for the heading
 
     void ShowSummary(QWidget* parent = nullptr) const;
     Sheet sheet() const;
 
   private:
-    struct Column {
-        QString caption, amount;  // of the new wage, with fields as "#E5803"; "#" is "原" for the former one
+    struct Columns {
+        std::vector<WageItem> before = {}, after = {};
     };
-    std::vector<Column> columns() const;
-    QString formText() const;
-    QString unit_, persons_, business_;
+    QString title() const;
+    Columns columns(const Reading& reading) const;
+    QString formText(const Columns& columns) const;
+    QString persons_, business_;
     bool businessData_ = false;
 };
 

@@ -136,7 +136,7 @@ void VqxReport::PrintPreview() {
 bool VqxReport::ExportReport() {
     const QString path = desktop::askWhereToSave(
         this,
-        {.title = "导出", .name = heading(sheet()), .kinds = "工作簿 (*.xlsx);;PDF (*.pdf);;文本 (*.txt)"});
+        {.title = "导出", .name = heading(sheet()), .kinds = "Excel文件 (*.xlsx);;PDF文件 (*.pdf);;文本文件 (*.txt)"});
     return !path.isEmpty() && exportTo(path);
 }
 

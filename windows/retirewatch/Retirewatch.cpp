@@ -46,7 +46,8 @@ class DueModel : public QAbstractTableModel {
     }
     int columnCount(const QModelIndex& = {}) const override { return int(headings.size()); }
     QVariant data(const QModelIndex& index, int role) const override {
-        return role == Qt::DisplayRole ? lines_[index.row()][index.column()] : QVariant();
+        const bool isText = index.isValid() && role == Qt::DisplayRole;  // not so where Ctrl+C finds nobody
+        return isText ? lines_[index.row()][index.column()] : QVariant();
     }
     QVariant headerData(int section, Qt::Orientation, int role) const override {
         return role == Qt::DisplayRole ? headings[section] : QVariant();

@@ -11,7 +11,7 @@ namespace {
 const QDate reform(2006, 7, 1);
 
 // Change reasons (class BY) by what they change.
-const QStringList gradeReasons{"07", "11", "12", "14", "16", "17", "18", "19"};
+const QStringList gradeReasons{"02", "07", "11", "12", "14", "16", "17", "18", "19"};
 const QStringList stepReasons{"03", "05", "14", "26"};
 // These changes are paid from the next month on.
 const QStringList paidLater{"11", "14", "16", "17", "18", "19"};
@@ -161,7 +161,7 @@ class CivilServants : public Career {
     }
 
     void place(const Record& record, bool first) override {
-        static const QStringList yearly{"05", "07", "21"};
+        static const QStringList yearly{"02", "05", "07", "21"};
         if (record.paid == start_) {
             restart(record);
             const bool isChange =
@@ -169,7 +169,9 @@ class CivilServants : public Career {
             if (isChange) ++changes_, show(Change, record);
         } else if (record.changed >= yearStart_) {
             const bool promoted = record.changed == yearStart_ && record.reason != "05";
-            show(promoted ? YearStart : Now, record);
+            if (promoted) show(YearStart, record);
+            // A rise by assessment may lift grade and step in one order, and is the wage from then on.
+            if (!promoted || record.reason == "02") show(Now, record);
         } else if (record.changed >= start_) {
             addChange(record);
         }

@@ -5,7 +5,6 @@
 
 #include "ado/Steps.h"
 #include "ado/Turn.h"
-#include "common/CodeBook.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "files/Files.h"
@@ -38,17 +37,6 @@ QString made(QWidget* window, const QString& name, const std::function<QString()
     }
 }
 
-// Of the persons listed; from several units the one on which the user works.
-QString reportingUnit(const Settings& settings, const QString& category) {
-    const ado::Recordset units =
-        settings.Cn->Execute("select distinct B0110 from " + common::SetTable("A001", category).name() +
-                             " where B0110+A0100 in (" + settings.keyQuery(category) + ")");
-    if (units.RecordCount() == 1)
-        return common::CodeBook(*settings.Cn).description("UN", units.at(0).text(0));
-    const Unit unit = workingUnit(settings);
-    return unit.code.isEmpty() ? QString() : unit.name;
-}
-
 // Makes a workbook and opens it.
 void present(QWidget* window, const QString& name, const std::function<QString()>& make) {
     desktop::attempt(window, name, [&] {
@@ -72,7 +60,8 @@ void OpenRoster(const Settings& settings, RosterType type, QWidget* window) {
         if (rows.count() == 0) throw std::runtime_error("没有符合条件人员！");
         for (const Caption& caption : roster.captions)
             sheet.setCell(caption.row, caption.column, withYears(caption.text, year));
-        sheet.setCell(roster.unitRow, 1, "填报单位（盖章）：" + reportingUnit(settings, roster.category));
+        sheet.setCell(roster.unitRow, 1,
+                      "填报单位（盖章）：" + reportingUnit(settings, roster.category).name);
         const QString path = files::newDocument(name + ".xlsx");
         const ado::Turn::Part writing(0.5, 0.9);
         sheet.saveAs(path, {roster.firstRow, rows.count(), [&](int line) { return rows.values(line); }});
@@ -91,7 +80,7 @@ void OpenSummary(const Settings& settings, SummaryType type, QWidget* window) {
     const QString name = organ ? "机关审批汇总表" : withYears("{Y}年事业单位工作人员考核晋升汇总表", year);
     present(window, name, [&] {
         settings.requireWages();
-        const Unit unit = workingUnit(settings);
+        const Unit unit = reportingUnit(settings, organ ? settings.TypeID : "A002");
         workbook::Workbook sheet = opened(settings, organ ? "JGHZB" : "SYHZB");
         (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, settings, unit, year);
         const QString path = files::newDocument(name + ".xlsx");

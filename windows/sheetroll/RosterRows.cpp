@@ -60,8 +60,10 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     ado::Connection& cn = *settings.Cn;
     const QString orders = settings.GetTableName("A055", roster.category);
     const SqlOf sqlOf = [&](const QString& field) {
-        QString sql = fieldOf(field).sql.replace("{A055}", orders);
-        if (sql.contains("{A007}")) sql.replace("{A007}", settings.GetTableName("A007", roster.category));
+        QString sql = fieldOf(field).sql;
+        for (const QString set : {"A007", "A013", "A058"})
+            if (sql.contains("{" + set + "}"))
+                sql.replace("{" + set + "}", settings.GetTableName(set, roster.category));
         return withYears(sql, year);
     };
     QStringList ofPerson{"A0101"}, ofWage{"E5845", sqlOf(roster.grade), sqlOf(roster.step)};
@@ -72,7 +74,7 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     double begun = 0;
     const auto read = [&](const QStringList& fields, const QString& table, const QString& condition) {
         whole.advance(begun += 0.15);
-        return cn.Execute("select B0110+A0100," + fields.join(',') + " from " + table + " where " +
+        return cn.Execute("select B0110+A0100," + fields.join(',') + " from " + table + " r where " +
                           condition + " and " + chosen.condition() + " order by B0110,A0100,ID");
     };
     const auto firstOf = [](int year) { return common::quoted(QString::number(year) + "-01-01"); };

@@ -6,7 +6,7 @@ namespace sheetroll {
 
 namespace {
 
-// Class BY. Rises of five years (02) stand in the roster of promotions alone.
+// Class BY.
 const QStringList wageChanges{"03", "05", "07", "11", "12", "14", "16", "17", "18", "19", "26"};
 
 const std::vector<Caption> wageChangeCaptions{
@@ -21,7 +21,7 @@ const Roster civilServants{
     .type = CivilServantRoster, .category = "A001",
     .form = "jggwy", .name = "机关公务员工资变动名册", .unitRow = 3, .firstRow = 9,
     .captions = wageChangeCaptions,
-    .reasons = wageChanges,
+    .reasons = wageChanges + QStringList{"02"},
     .firstYear = 2006, .grade = "A058.E5806", .step = "A058.E5804",
     .columns = {{2, Person, "A001.A0101 A001.A0107 A001.A0111 A001.A0141 A001.G0144"},
                 {7, Start, "A007.PostAtStart A058.E5806 A058.E5804 A058.E5805"},
@@ -39,9 +39,9 @@ const Roster organWorkers{
     .reasons = wageChanges,
     .firstYear = 2006, .grade = "A058.Grade", .step = "A058.E5808",
     .columns = {{2, Person, "A001.A0101 A001.A0107 A001.A0111 A001.A0141 A001.G0144"},
-                {7, Start, "A058.GradeOrOrdinary - A058.E5808 A058.I5807"},
+                {7, Start, "A058.Grade - A058.E5808 A058.I5807"},
                 {11, Change, "A055.A5515 A058.E5845 A058.Grade - A058.E5808 A058.I5807"},
-                {17, YearStart, "A058.GradeOrOrdinary - A058.E5808 A058.I5807"},
+                {17, YearStart, "A058.Grade - A058.E5808 A058.I5807"},
                 {21, YearBefore, "A025.A2520"},
                 {22, LastYear, "A025.A2520"},
                 {23, Now, "- A058.E5808 A058.I5807 A058.E5881"}},
@@ -54,11 +54,12 @@ const Roster promotions{
     .reasons = wageChanges + QStringList{"02", "21"},
     .firstYear = 2006, .grade = "A058.E5806", .step = "A058.E5804",
     .columns = {{2, Person, "A001.A0101 A001.A0107 A001.A0111 A001.G0144 A001.C0108 A001.A0141 A001.A8113 "
-                            "A001.G0102 A001.G0103 A001.G0104 A007.Post A007.PostSince A001.C0101 A001.C0118 "
+                            "A001.G0102 A001.G0103 A001.G0104 A007.Post A007.PostSince A007.PostYears "
+                            "A001.C0118 "
                             "A001.G0119 A001.C0191 A001.E0106 A001.E0104 A001.E0105"},
                 {21, Change, "A055.A5515 A058.E5845 A058.E5806 A058.E5804 A058.E5805"},
                 {26, LastYear, "A025.A2520"},
-                {27, Now, "A001.C0108Now A001.C0101Now A058.E5806 A058.E5804 A058.E5805 A058.E5881"}},
+                {27, Now, "A001.C0108Now A007.PostYears A058.E5806 A058.E5804 A058.E5805 A058.E5881"}},
 };
 
 const Roster institutionStaff{
@@ -78,16 +79,19 @@ const Roster institutionStaff{
 };
 // clang-format on
 
-// A worker's grade is told from the technical-grade wage. Ordinary workers have none.
+// The technical grade that a worker had on the day from which a wage is paid. Where a later record of that
+// day has another one, it is that of the month before.
 const QString grade =
-    "case E5811 when 125 then '1' when 155 then '2' when 195 then '3' when 270 then '4' when 410 then '5' "
-    "else cast(cast(E5811 as int) as varchar(10)) end";
+    "(select top 1 t.A1305 from {A013} t where t.B0110=r.B0110 and t.A0100=r.A0100 and "
+    "isnull(t.C1301,'1900-01-01')<=dateadd(m,case when exists(select 1 from {A058} l where "
+    "l.B0110=r.B0110 and l.A0100=r.A0100 and l.E5845=r.E5845 and l.ID>r.ID and l.E5811<>r.E5811) then -1 "
+    "else 0 end,r.E5845) order by t.ID desc)";
 
 // Of the last post that somebody took up until a day. Businesses write posts there, not into the main set.
 QString ofPost(const char* field, const char* day) {
     return QString(
-               "(select top 1 p.%1 from {A007} p where p.B0110=A001A001.B0110 and "
-               "p.A0100=A001A001.A0100 and isnull(p.A0707,'1900-01-01')<='%2' order by p.ID desc)")
+               "(select top 1 p.%1 from {A007} p where p.B0110=r.B0110 and p.A0100=r.A0100 and "
+               "isnull(p.A0707,'1900-01-01')<='%2' order by p.ID desc)")
         .arg(field, day);
 }
 
@@ -95,14 +99,9 @@ const QMap<QString, Field> computed{
     {"A007.PostAtStart", {ofPost("A0724", "{Y-2}-01-01"), "ZW"}},
     {"A007.Post", {ofPost("A0724", "{Y}-12-31"), "ZW"}},
     {"A007.PostSince", {ofPost("A0707", "{Y}-12-31"), ""}},
+    {"A007.PostYears", {"{Y}-year(" + ofPost("A0707", "{Y}-12-31") + ")", ""}},
     {"A058.Grade", {grade, "BZ"}},
-    {"A058.GradeOrOrdinary",
-     {"case when B0110+A0100 in (select B0110+A0100 from {A055} where Status like '1%' and A5510='14') "
-      "then '6' else " +
-          grade + " end",
-      "BZ"}},
     {"A001.C0108Now", {"C0108+({Y}-2006)", ""}},
-    {"A001.C0101Now", {"C0101+({Y}-2006)", ""}},
 };
 
 }  // namespace

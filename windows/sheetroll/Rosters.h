@@ -38,8 +38,8 @@ struct Roster {
 Roster rosterOf(RosterType type, int year);
 QString withYears(QString text, int year);
 
-// How a field is read: its SQL, with {A055} for the orders and {A007} for the posts, and its class of codes
-// when the dictionary doesn't tell.
+// How a field is read: its SQL, with "r" for the row that it belongs to and {A007} for the table of another
+// set, and its class of codes when the dictionary doesn't tell.
 struct Field {
     QString sql, codes;
 };

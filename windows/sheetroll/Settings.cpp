@@ -1,6 +1,7 @@
 #include "sheetroll/Settings.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 #include <stdexcept>
 
 #include "common/Names.h"
@@ -8,14 +9,17 @@
 namespace sheetroll {
 
 bool Settings::seesColumn(const QString& column, const QString& sql) const {
-    static const QRegularExpression field("\\b[A-Z]\\d{4}\\b");
-    const QString set = column.section('.', 0, 0);
-    if (!rights.T_Priv.has(set)) return false;
-    for (const QRegularExpressionMatch& match : field.globalMatch(sql))
-        if (const QString name = match.captured();
-            name != "A0100" && !rights.seesField(set, name) && !rights.seesField("A055", name))
+    static const QRegularExpression field("\\b[A-Z]\\d{4}\\b"), table("([A-Z]\\d{3})A\\d{3}");
+    static const QStringList keys{"A0100", "B0110"};
+    QStringList sets{column.section('.', 0, 0)};
+    for (const QRegularExpressionMatch& match : table.globalMatch(sql)) sets << match.captured(1);
+    for (const QRegularExpressionMatch& match : field.globalMatch(sql)) {
+        const QString name = match.captured();
+        if (!keys.contains(name) &&
+            std::ranges::none_of(sets, [&](const QString& set) { return rights.seesField(set, name); }))
             return false;
-    return true;
+    }
+    return std::ranges::all_of(sets, [&](const QString& set) { return rights.T_Priv.has(set); });
 }
 
 void Settings::requireWages() const {

@@ -3,6 +3,8 @@
 #include <QStringList>
 
 #include "ado/Turn.h"
+#include "common/ApprovalMark.h"
+#include "common/CommonUnit.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
 
@@ -47,11 +49,13 @@ class Summary {
             .value("select count(*) from A001" + category + " where " + ownPersons(category))
             .toInt();
     }
-    // How many the unit may employ, or all units together.
+    // How many the unit may employ; without a record of its own, those below it together.
     QVariant places(const QString& set, const QString& field) const {
-        return unit_.code.isEmpty()
-                   ? unitCn().value("select sum(" + field + ") from " + set + " where left(Status,1)='1'")
-                   : unitCn().value("select " + field + " from " + set + " where B0110=?", {unit_.code});
+        const QString all = " from " + set + " where left(Status,1)='1' and B0110 ";
+        const QVariant own = unitCn().value("select " + field + all + "=?", {unit_.code});
+        return own.isValid() ? own
+                             : unitCn().value("select sum(" + field + ")" + all + "like ?",
+                                              {common::escapedLike(unit_.code) + "%"});
     }
     // Persons of the unit who are neither on probation nor athletes, by their assessment of the last year.
     int changed(const QString& category, const char* assessment, bool isSo = true) const {
@@ -66,6 +70,26 @@ class Summary {
                        " where year(A2510)=? and " + assessment + ")",
                    {year_ - 1})
             .toInt();
+    }
+
+    // The present rows of the chosen persons. One that isn't filed yet stands behind that which still holds.
+    QString current(const QString& table) const {
+        return " (select * from " + table +
+               " r where exists(select 1 from (select B0110,A0100,max(ID) ID from " + table +
+               " where Status like '1%' and " + chosen_.condition() +
+               " group by B0110,A0100) l where l.B0110=r.B0110 and l.A0100=r.A0100 and l.ID=r.ID)) ";
+    }
+
+    // Changes for which the sheet has no row, beside the unit of the amounts.
+    void tellOthers(const QString& category, const QString& condition) {
+        const auto part = next();
+        const common::CodeBook codes(*settings_.Cn);
+        QStringList others;
+        for (const ado::Row row : settings_.Cn->Execute(
+                 "select A5515,count(*) from" + current(settings_.GetTableName("A055", category)) +
+                 "o where " + condition + " group by A5515 order by A5515"))
+            others << codes.description("BY", row.text(0)) + row.text(1) + "人";
+        if (!others.isEmpty()) set(2, 1, "本表不含：" + others.join("、") + "　　金额单位：元");
     }
 
     void set(int row, int column, const QVariant& value) { sheet_.setCell(row, column, value); }
@@ -98,40 +122,41 @@ class OrganSummary : public Summary {
         set(5, I, others);
     }
 
-    // The first reason that is found decides for all chosen persons.
     void writeChanges() {
-        const QString reason =
-            settings_.Cn
-                ->value("select top 1 A5515 from " + settings_.GetTableName("A055", settings_.TypeID) +
-                        " where Status like '1%' and " + chosen_.condition() + " order by B0110,A0100")
-                .toString();
-        if (reason == "07") {
-            for (const int row : {7, 10}) writeWages(row, "E5805");
-        } else if (reason == "05") {
-            if (settings_.TypeID == "A001") writeWages(11, "E5805");
-            if (settings_.TypeID == "A021") writeWages(14, "I5807");
-            for (const int column : {D, E, F, H}) set(15, column, at(11, column) + at(14, column));
-        }
+        const bool areOfficials = settings_.TypeID == "A001";
+        const QString grades = areOfficials ? "A5515 in ('02','07')" : "A5515='07'", steps = "A5515='05'";
+        if (writeWages(7, "E5805", grades))
+            for (const int column : {D, E, F, H}) set(10, column, at(7, column));
+        const int row = areOfficials ? 11 : 14;
+        if (writeWages(row, areOfficials ? "E5805" : "I5807", steps))
+            for (const int column : {D, E, F, H}) set(15, column, at(row, column));
+        tellOthers(settings_.TypeID, "not (" + grades + " or " + steps + ")");
     }
 
   private:
-    // The current wages beside those before.
-    void writeWages(int row, const QString& column) {
+    // The wages of who has such an order, beside those before. False: nobody has.
+    bool writeWages(int row, const QString& column, const QString& order) {
         const auto part = next();
-        const QString table = settings_.GetTableName("A058", settings_.TypeID);
-        const ado::Recordset now =
-            settings_.Cn->Execute("select count(*),sum(" + column + ") from " + table +
-                                  " where Status like '1%' and " + chosen_.condition());
+        const QString table = settings_.GetTableName("A058", settings_.TypeID),
+                      wages = current(table) + "w where B0110+A0100 in (select B0110+A0100 from" +
+                              current(settings_.GetTableName("A055", settings_.TypeID)) + "o where " + order +
+                              ")";
+        const ado::Recordset now = settings_.Cn->Execute("select count(*),sum(" + column + ") from" + wages);
+        if (now.row().integer(0) == 0) return false;
         set(row, D, now.row().value(0));
-        if (!settings_.rights.seesField("A058", column)) return;
+        if (!settings_.rights.seesField("A058", column)) return true;
         set(row, F, now.row().value(1));
+        // Several orders of one report rise from the wage before the first of them.
         set(row, E,
             settings_.Cn->value(
                 "select sum(w." + column + ") from " + table +
-                " w inner join (select B0110,A0100,max(ID) ID from " + table +
-                " where Status like '0%' and " + chosen_.condition() +
-                " group by B0110,A0100) l on w.B0110=l.B0110 and w.A0100=l.A0100 and w.ID=l.ID"));
+                " w inner join (select f.B0110,f.A0100,max(f.ID) ID from " + table +
+                " f inner join (select B0110,A0100,ID from" + wages +
+                ") n on f.B0110=n.B0110 and f.A0100=n.A0100 where f.ID<n.ID and not " +
+                common::awaitsApproval() +
+                " group by f.B0110,f.A0100) l on w.B0110=l.B0110 and w.A0100=l.A0100 and w.ID=l.ID"));
         set(row, H, at(row, F) - at(row, E));
+        return true;
     }
 };
 
@@ -158,12 +183,15 @@ class InstitutionSummary : public Summary {
     void writeChanges() {
         const QString table = settings_.GetTableName("A058", "A002");
         const QString january = "select B0110,A0100,max(ID) ID,max(I5808) I5808 from " + table +
-                                " where year(E5845)=" + QString::number(year_) + " and month(E5845)=1 and " +
-                                chosen_.condition() + " group by B0110,A0100";
+                                " where year(E5845)=" + QString::number(year_) +
+                                " and month(E5845)=1 and isnull(C5806,'')<>'' and " + chosen_.condition() +
+                                " group by B0110,A0100";
         const QString before =
             "select o.B0110,o.A0100,max(o.ID) ID from " + table + " o inner join (" + january +
             ") j on o.B0110=j.B0110 and o.A0100=j.A0100 where o.ID<j.ID and o.I5808<j.I5808 "
             "group by o.B0110,o.A0100";
+        tellOthers("A002", "B0110+A0100 not in (select B0110+A0100 from (" + january + ") j)");
+        if (!settings_.Cn->value("select top 1 ID from (" + january + ") j").isValid()) return;
         for (int row = 7; row <= 10; ++row) set(row, C, 0);
         writeWages(table, january, C, F);
         writeWages(table, before, 0, D);
@@ -209,12 +237,13 @@ class InstitutionSummary : public Summary {
 
 }  // namespace
 
-Unit workingUnit(const Settings& settings) {
-    const ado::Recordset rows = settings.Cn->Execute("select DptID,DptName from GZ_InitPD where Users=?",
-                                                     {settings.Cn->login().user});
-    if (rows.RecordCount() == 0) throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
-    if (rows.text("DptID").trimmed().isEmpty()) return {"", "全部单位"};
-    return {rows.text("DptID").trimmed(), rows.text("DptName").trimmed()};
+Unit reportingUnit(const Settings& settings, const QString& category) {
+    const ado::Recordset ends = settings.Cn->Execute(
+        "select min(B0110),max(B0110) from " + common::SetTable("A001", category).name() +
+        " where B0110+A0100 in (" + settings.keyQuery(category) + ")");
+    const common::CodeBook codes(*settings.Cn);
+    const QString unit = common::commonUnit(codes, ends.at(0).text(0), ends.at(0).text(1));
+    return {unit, unit.isEmpty() ? "全部单位" : codes.description("UN", unit)};
 }
 
 void WriteOrganSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year) {

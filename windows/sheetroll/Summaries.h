@@ -8,10 +8,10 @@ namespace sheetroll {
 struct Unit {
     QString code, name;
 };
-// On which the connection's user works; without a code all units. Throws when nothing is set.
-Unit workingUnit(const Settings& settings);
+// Where the listed persons are: the lowest unit that holds them all. Without a code there is none.
+Unit reportingUnit(const Settings& settings, const QString& category);
 
-// Fill the summary sheets of a government body and of an institution.
+// Fill the summary sheets of a government body and of an institution. What they can't show is told there.
 void WriteOrganSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year);
 void WriteInstitutionSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year);
 

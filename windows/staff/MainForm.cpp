@@ -97,14 +97,15 @@ MainForm::MainForm(Session& session, QWidget* parent)
     list_ = new frmListInput(*this);
 
     connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](const QMdiSubWindow* window) {
-        if (window) dropEmptyRecords(*window);
+        if (window) dropEmptyRecords(window);
         if (window && window->widget() == list_) list_->takeFocus();
         emit stateChanged();
     });
     connect(&commands_, &start::Commands::done, this, &MainForm::stateChanged);
     connect(this, &MainForm::stateChanged, this, &MainForm::updateCommands);
     // Later: the menu may be what asked for it.
-    connect(this, &MainForm::categoryChanged, this, &MainForm::loadCategories, Qt::QueuedConnection);
+    for (const auto change : {&MainForm::categoryChanged, &MainForm::refreshed})
+        connect(this, change, this, &MainForm::loadCategories, Qt::QueuedConnection);
     connect(cmb_zj_, &QComboBox::activated, this, [this](int index) {
         const bool isDone = commands_.run([&] { list_->setMainSet(cmb_zj_->itemData(index).toString()); });
         if (!isDone || list_->mainSet() != cmb_zj_->itemData(index)) updateCommands();
@@ -116,11 +117,17 @@ MainForm::~MainForm() {  // the windows inside go one by one
     disconnect(ui_->windows, nullptr, this, nullptr);
 }
 
-// The new window would take an empty record that the others have for the current one.
-void MainForm::dropEmptyRecords(const QMdiSubWindow& active) {
+// Another window, or a command for many, would take an empty record for the current one.
+void MainForm::dropEmptyRecords(const QMdiSubWindow* except) {
     for (const QMdiSubWindow* each : ui_->windows->subWindowList())
-        if (each != &active)
+        if (each != except)
             for (grid::Rowpad* grid : each->findChildren<grid::Rowpad*>()) grid->DropEmpty();
+}
+
+bool MainForm::settle() {
+    if (active() && !active()->commit()) return false;
+    dropEmptyRecords();
+    return true;
 }
 
 void MainForm::buildStatusBar() {
@@ -141,7 +148,7 @@ void MainForm::buildStatusBar() {
 void MainForm::addCommands() {
     addRouted();  // they know themselves what to write
     addWindowCommands();
-    commands_.require([this] { return !active() || active()->commit(); });
+    commands_.require([this] { return settle(); });
     addOptions();
     commands_.add({"refresh", "刷新(&R)",
                    [this] {

@@ -50,6 +50,9 @@ class MainForm : public QMainWindow {
     // Other persons come in place of those that the windows show. False: a refused value waits in an open
     // cell, or the user keeps what he would lose.
     bool mayLeave() const;
+    // Before a command: what was just typed is written, and added records that are still empty go. False: a
+    // refused value waits.
+    bool settle();
     bool choose(const QString& category);
     void showProgress(int percent);  // 100: done
     void showStatus();               // of the active window
@@ -71,7 +74,7 @@ class MainForm : public QMainWindow {
     void addWindowCommands();
     void addOptions();
     void placeCommands();
-    void dropEmptyRecords(const QMdiSubWindow& active);
+    void dropEmptyRecords(const QMdiSubWindow* except = nullptr);
     void buildStatusBar();
     void tile(Qt::Orientation orientation);
     void listWindows();

@@ -74,10 +74,12 @@ void RecordCommands::addLinkage() {
                       }),
                       "", "", "", right("_SJLD")});
     if (start::SuiteConfig().number("LinkedTableMode") == 1)
-        commands.add({"mnucontract", "生成关联目的表", [=, this] {
+        commands.add({"mnucontract", "生成关联目的表",
+                      [=, this] {
                           manager().CreateTargetTables();
                           main_.active()->RefreshView();
-                      }});
+                      },
+                      "", "", "", right("_LDSZ")});
     main_.menus().add({"mnuData", "数据联动(&U)", {}, "", "", "", right("_SJLD")});
     main_.menus().place("mnuData", {{1.1, "mnumodiyld"}, {1.2, "mnurunld"}});
     main_.menus().place("mnuInformation", {{2.1, "mnucontract"}, {3.1, "mnuData"}, {3.2, "mnuDispResult"}});

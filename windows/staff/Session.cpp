@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Refuse.h"
 #include "start/SuiteConfig.h"
 
 namespace staff {
@@ -26,8 +27,7 @@ int Session::enter(const start::Work& work) {
     isForUnits_ = QString(program().right) == "FUNC_UNITCARD";
     StartCommand = startCommand(work.more);
     readEnvironment();
-    categories_ = isForUnits_ ? common::unitCategories(StandardCn, rights())
-                              : common::personCategories(StandardCn, rights());
+    categories_ = offered();
     if (categories_.empty()) return noCategory;
     const start::SuiteConfig config;
     const QString wanted = !work.personType.isEmpty() ? work.personType.toUpper()
@@ -36,6 +36,20 @@ int Session::enter(const start::Work& work) {
     const bool isOffered = std::ranges::count(categories_, wanted, &common::Category::id) > 0;
     CurrentTypeId = isOffered ? wanted : categories_.front().id;
     return 0;
+}
+
+std::vector<common::Category> Session::offered() {
+    return isForUnits_ ? common::unitCategories(StandardCn, rights())
+                       : common::personCategories(StandardCn, rights());
+}
+
+// The one that windows show stays among them until the user chooses another.
+void Session::refresh() {
+    start::Session::refresh();
+    SysCommon.codes().forget();  // forms name units, too
+    std::vector<common::Category> now = offered();
+    if (std::ranges::count(now, CurrentTypeId, &common::Category::id) == 0) now.push_back(category());
+    categories_ = std::move(now);
 }
 
 void Session::readEnvironment() {
@@ -56,6 +70,8 @@ const common::Category& Session::category() const {
 
 void Session::choose(const QString& category) {
     refresh();
+    if (std::ranges::count(categories_, category, &common::Category::id) == 0)
+        common::refuse("您没有这个类别的权限。");
     if (!isForUnits_)  // the wage window begins with it, too
         StandardCn.Execute("update GZ_InitPD set PersonType=?,PT_Dec=? where Users=?",
                            {category, common::categoryName(StandardCn, category), CurrentUser});

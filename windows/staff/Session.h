@@ -45,12 +45,14 @@ class Session : public start::Session {
     int ManagerLevel = 0;
 
     bool HasOrganisationUnits();
+    void refresh() override;
 
   protected:
     int enter(const start::Work& work) override;
 
   private:
     void readEnvironment();
+    std::vector<common::Category> offered();
 
     Edition edition_;
     bool isForUnits_ = false;

@@ -68,6 +68,7 @@ void WageCommands::loadBusinesses() {
 }
 
 void WageCommands::startBusiness(const start::BusinessItem& item) {
+    if (!main_.settle()) return;
     QVector<common::PersonKey> persons = main_.list().mainList().GetSelectedKeys();
     if (main_.active() != &main_.list() && !main_.active()->current().person.isEmpty())
         persons = {main_.active()->current()};

@@ -13,6 +13,8 @@ using desktop::MsgBox;
 
 namespace {
 
+constexpr auto retired = "A003";
+
 // A card stands for the person on it.
 QString personsOf(MainForm& main, const QString& category) {
     Session& session = main.session();
@@ -49,6 +51,11 @@ bool agrees(MainForm& main, const reform::Request& request) {
                             common::categoryName(session.StandardCn, request.category));
     if (saved > 0)
         text += QString("\n其中 %1 人已保存、尚未上报的工资业务将被删除，套改后需要重新办理。").arg(saved);
+    if (request.options.settles && request.category != retired &&
+        !reform::fillsResults(request.entries, request.sets))
+        text +=
+            "\n没有选择套改后填充的公式和子集，套改以后没有完整的工资变动和工资记录。请先在“信息 – "
+            "套改结果子集填充设置”中选择。";
     return MsgBox(&main, {.text = text,
                           .icon = Icon::Question,
                           .buttons = desktop::Buttons::OkCancel,
@@ -65,11 +72,16 @@ reform::Outcome perform(MainForm& main, reform::Request request) {
     return outcome;
 }
 
-void report(MainForm& main, const reform::Outcome& outcome, const QString& finished) {
+void report(MainForm& main, const reform::Request& request, const reform::Outcome& outcome) {
+    const bool isRetired = request.category == retired;
     QStringList lines;
     for (const reform::LeftOut& person : outcome.leftOut) lines << person.name + "：" + person.reason;
-    QString text = outcome.reformed > 0 ? finished + QString("共套改 %1 人。").arg(outcome.reformed)
-                                        : QString("没有人员完成套改。");
+    QString text = outcome.reformed > 0
+                       ? (request.options.settles && !isRetired ? "工资套改完成！" : "计算完成。") +
+                             QString("共套改 %1 人。").arg(outcome.reformed)
+                       : QString("没有人员完成套改。");
+    if (outcome.reformed > 0 && !isRetired)
+        text += "\n这是2006年7月的工资。以后各年的变动用工资管理中的“工作调动人员工资确定”逐人计算。";
     if (!lines.isEmpty()) text += "\n以下人员没有套改，工资保持不变：";
     MsgBox(&main,
            {.text = text, .icon = lines.isEmpty() ? Icon::Information : Icon::Warning, .names = lines});
@@ -91,7 +103,7 @@ void reformWages(MainForm& main, const QString& category, const reform::Options&
         .officer = session.RealName.isEmpty() ? session.CurrentUser : session.RealName,
         .progress = {}};
     if (!agrees(main, request)) return;
-    report(main, perform(main, request), options.settles ? "工资套改完成！" : "计算完成。");
+    report(main, request, perform(main, request));
     child->RefreshView();
     if (child != &main.list()) main.list().RefreshView();
 }

@@ -36,6 +36,8 @@ frmListInput::frmListInput(MainForm& main) : ChildWindow(main), ui_(std::make_un
     connectGrid(*ui_->Rowpad1);
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this, &frmListInput::nodeClicked);
     connect(ui_->Rowpad2, &Rowpad::RowChanged, this, &frmListInput::rowChanged);
+    connect(
+        ui_->Rowpad2, &Rowpad::PlaceGone, this, [this] { RefreshView(All); }, Qt::QueuedConnection);
     connect(ui_->Tab_Rowpad1, &QTabBar::currentChanged, this, &frmListInput::tabChanged);
     ui_->Tab_Rowpad1->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(ui_->Tab_Rowpad1, &QWidget::customContextMenuRequested, this, &frmListInput::listTabs);
@@ -177,8 +179,8 @@ void frmListInput::save(Rowpad::Format format) {
     const QString file = desktop::askWhereToSave(
         this, {.title = "保存到",
                .name = session_.category().name,
-               .kinds = format == Rowpad::TextFile ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
-                                                   : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)"});
+               .kinds = format == Rowpad::TextFile ? "文本文件 (*.txt);;所有文件 (*)"
+                                                   : "Excel文件 (*.xlsx);;所有文件 (*)"});
     if (!file.isEmpty()) ActiveRowpad().ExportData(format, file);
 }
 
@@ -365,7 +367,9 @@ void frmListInput::RefreshView(Refresh what) {
     applySettings();
     if (what != List) ui_->AddTree1->LoadTree();
     if (what == Tree) return;
-    what == All ? nodeClicked() : showChanged();
+    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->OpenData();  // codes may have new names
+    // The chosen unit may have another code now.
+    what == All || ui_->AddTree1->SelectedCode() != node_ ? nodeClicked() : showChanged();
     emit main_.refreshed();
 }
 

@@ -34,6 +34,10 @@ frmViewWindow::frmViewWindow(MainForm& main)
 
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this,
             [this](const TreeNode* node) { choose(*node); });
+    connect(ui_->hnd_main, &Keyform::PlaceGone, this, [this] {
+        ui_->AddTree1->LoadTree();
+        notePlace();
+    });
     connect(ui_->datalst_ID, &start::PersonList::currentRowChanged, this, [this](int row) {
         if (row >= 0) goTo(ui_->datalst_ID->keyAt(row));
     });

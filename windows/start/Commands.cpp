@@ -77,6 +77,7 @@ void Commands::place(QWidget* where, const QStringList& keys) {
 // Another caption for the same command: it follows the state of the command's own action.
 QAction* Commands::shownAs(QWidget* where, const QString& key, const QString& caption) {
     QAction* action = actions_[key];
+    window_->addAction(action);  // its own keys need a place in the window
     auto* shown = new QAction(action->icon(), caption, where);
     shown->setToolTip(action->toolTip());
     shown->setMenu(action->menu());

@@ -1,5 +1,7 @@
 #include "start/frmLogin.h"
 
+#include <QKeyEvent>
+
 #include "desktop/Messages.h"
 #include "files/Log.h"
 #include "start/Icons.h"
@@ -18,6 +20,8 @@ frmLogin::frmLogin(SysCommon& services, Open open, QWidget* parent)
     ui_->lblTitle->setFont(title);
     showSettings();
     (ui_->txtUserName->text().isEmpty() ? ui_->txtUserName : ui_->txtPassword)->setFocus();
+    for (QLineEdit* box : {ui_->txtUserName, ui_->txtPassword, ui_->txtServer, ui_->txtDatabase})
+        box->installEventFilter(this);
     connect(ui_->cmdOK, &QPushButton::clicked, this, &frmLogin::logIn);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     connect(ui_->cmdSettings, &QPushButton::clicked, this, [this] {
@@ -26,6 +30,18 @@ frmLogin::frmLogin(SysCommon& services, Open open, QWidget* parent)
 }
 
 frmLogin::~frmLogin() = default;
+
+// Enter and the arrows go from box to box. Enter in the password and in the last box logs in.
+bool frmLogin::eventFilter(QObject* box, QEvent* event) {
+    if (event->type() == QEvent::KeyPress) {
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter,
+                   isLast = box == ui_->txtPassword || box == ui_->txtDatabase;
+        if (key == Qt::Key_Down || (isEnter && !isLast)) return focusNextChild();
+        if (key == Qt::Key_Up) return focusPreviousChild();
+    }
+    return QDialog::eventFilter(box, event);
+}
 
 void frmLogin::showSettings() {
     const SuiteConfig config;

@@ -24,6 +24,9 @@ class frmLogin : public QDialog {
     frmLogin(SysCommon& services, Open open, QWidget* parent = nullptr);
     ~frmLogin() override;
 
+  protected:
+    bool eventFilter(QObject* box, QEvent* event) override;
+
   private:
     void showSettings();
     void logIn();

@@ -8,7 +8,6 @@
 #include "common/KeptRows.h"
 #include "common/PersonKeys.h"
 #include "desktop/Messages.h"
-#include "files/Log.h"
 #include "persons/RetiredPersons.h"
 #include "persons/clsSalaryRecordToDb.h"
 #include "queries/QueryCenter.h"
@@ -25,17 +24,13 @@ using desktop::Answer;
 using desktop::Buttons;
 using desktop::Icon;
 using desktop::MsgBox;
+using persons::TraPerson;
 using tree::OrganisationTree;
 using tree::TreeNode;
 
 namespace {
 
 constexpr auto information = "信息提示";
-
-// Businesses can't be settled before a transfer.
-struct NotFiled : std::runtime_error {
-    using std::runtime_error::runtime_error;
-};
 
 QString title(Use use) {
     switch (use) {
@@ -519,11 +514,11 @@ void frmTransfer::confirm() {
                           .buttons = Buttons::OkCancel,
                           .names = lines}) != Answer::Ok)
             return;
-        const std::optional<Settle> settle = settlement();
+        const std::optional<TraPerson::Settle> settle = settlement();
         if (!settle) return;
         try {
             done = DoTransfer(persons, *settle, retired);
-        } catch (const NotFiled& failure) {
+        } catch (const persons::NotFiled& failure) {
             if (MsgBox(this,
                        QString("工资业务数据导入失败，是否继续做%1变动？\n%2")
                            .arg(isTo(Use::Category) ? "类别" : "机构", QString::fromUtf8(failure.what())),
@@ -578,19 +573,16 @@ QString frmTransfer::categoryChange() {
 }
 
 // Before they leave, what waits for them in the buffers may be settled. Within their category it goes along
-// else; another one knows no such business, so there it is settled or given up. Answers what the transfer
-// does first, since a stop takes both back; nothing: the user cancelled.
-std::optional<frmTransfer::Settle> frmTransfer::settlement() {
-    if (isTo(Use::Revoke) || (isTo(Use::Places) && !settings_.offersFiling)) return Settle();
-    constexpr auto looking = "正在查找工资业务...";
+// else; another one knows no such business, so there it is settled or given up. Nothing: the user cancelled.
+std::optional<TraPerson::Settle> frmTransfer::settlement() {
+    if (isTo(Use::Revoke) || (isTo(Use::Places) && !settings_.offersFiling)) return TraPerson::Settle();
     const auto filing = std::make_shared<persons::clsSalaryRecordToDb>(*viewer_.Cn, viewer_.TypeID);
-    const auto persons = start::withProgress(looking, this, [this] {
-        return std::make_shared<const common::PersonKeys>(*viewer_.Cn, chosen_.keyQuery());
+    const QStringList names = start::withProgress("正在查找工资业务...", this, [&] {
+        const common::PersonKeys persons(*viewer_.Cn, chosen_.keyQuery());
+        return isTo(Use::Category) ? filing->namesWithOpenOrders(persons) : filing->namesToSettle(persons);
     });
+    if (names.isEmpty()) return TraPerson::Settle();
     if (isTo(Use::Category)) {
-        const QStringList names =
-            start::withProgress(looking, this, [&] { return filing->namesWithOpenOrders(*persons); });
-        if (names.isEmpty()) return Settle();
         const Answer answer =
             MsgBox(this, {.text = "以下人员有未入库的工资业务，不能带到其他类别。\n"
                                   "按“确定”将这些业务入库；按“放弃业务”则删除这些业务，不再保留。",
@@ -601,37 +593,31 @@ std::optional<frmTransfer::Settle> frmTransfer::settlement() {
                           .names = names,
                           .other = "放弃业务(&G)"});
         if (answer == Answer::Cancel) return {};
-        if (answer == Answer::Other) return [=] { filing->giveUp(*persons); };
-    } else if (!start::withProgress(looking, this, [&] { return filing->hasBufferedRows(*persons); }) ||
-               MsgBox(this, {.text = "有已经做工资业务的人员，是否需要将工资业务入库？",
+        if (answer == Answer::Other)
+            return [filing](const common::PersonKeys& leaving) { filing->giveUp(leaving); };
+    } else if (MsgBox(this, {.text = "有已经做工资业务的人员，是否需要将工资业务入库？",
                              .title = information,
                              .icon = Icon::Question,
                              .buttons = Buttons::OkCancel,
-                             .loses = true}) != Answer::Ok) {
-        return Settle();
+                             .loses = true,
+                             .names = names}) != Answer::Ok) {
+        return TraPerson::Settle();
     }
-    return [=] {
-        try {
-            filing->toStandard(*persons);
-        } catch (const ado::Error& error) {
-            files::log("Filing before a transfer: " + error.text());
-            throw NotFiled(error.text().toStdString());
-        }
-    };
+    return [filing](const common::PersonKeys& leaving) { filing->toStandard(leaving); };
 }
 
 // All that can go, or after a stop nobody.
-QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& persons, const Settle& settle,
+QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& persons,
+                                                const TraPerson::Settle& settle,
                                                 const QVector<QDate>& retired) {
     start::dlgProgress progress("正在变动人员...", this);
     ui_->ProgressBar1->setValue(0);
     ui_->ProgressBar1->show();
     const auto hide = qScopeGuard([this] { ui_->ProgressBar1->hide(); });
     connect(&progress, &start::dlgProgress::advanced, ui_->ProgressBar1, &QProgressBar::setValue);
-    persons::TraPerson mover(*viewer_.Cn, viewer_.TypeID);
+    TraPerson mover(*viewer_.Cn, viewer_.TypeID, settle);
     const QString category = ui_->Combo2->currentData().toString();
-    const auto former =
-        ui_->ChkReserve->isChecked() ? persons::TraPerson::Delete : persons::TraPerson::Retain;
+    const auto former = ui_->ChkReserve->isChecked() ? TraPerson::Delete : TraPerson::Retain;
     QVector<persons::Moved> moved;
     progress.run([&] {
         QVector<persons::Move> moves;
@@ -641,13 +627,8 @@ QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& p
             keys << person.move.person;
         }
         ado::Transaction transaction(*viewer_.Cn);
-        const double settled = settle ? 0.3 : 0;
-        if (settle) {
-            const ado::Turn::Part filing(0, settled);
-            settle();
-        }
         {
-            const ado::Turn::Part moving(settled, 0.9);
+            const ado::Turn::Part moving(0, 0.9);
             moved = isTo(Use::Category) ? mover.TransferTo(category, keys, former) : mover.Transfer(moves);
         }
         QVector<persons::Retirement> retirements;

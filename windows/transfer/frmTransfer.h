@@ -85,10 +85,10 @@ class frmTransfer : public QDialog {
 
     void confirm();
     QString categoryChange();
-    using Settle = std::function<void()>;  // their wage businesses
-    std::optional<Settle> settlement();
+    std::optional<persons::TraPerson::Settle> settlement();
     // "Retired": when each of them did, where they go to the retired.
-    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons, const Settle& settle,
+    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons,
+                                       const persons::TraPerson::Settle& settle,
                                        const QVector<QDate>& retired);
     QStringList report(const QVector<Chosen::Person>& persons, const QStringList& lines,
                        const QVector<persons::Moved>& moved);

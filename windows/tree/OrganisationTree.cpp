@@ -287,6 +287,7 @@ int OrganisationTree::rowCount(const QModelIndex& parent) const {
 }
 
 QVariant OrganisationTree::data(const QModelIndex& index, int role) const {
+    if (!index.isValid()) return {};  // Ctrl+C where nothing is current
     const TreeNode& node = *this->node(index);
     switch (role) {
         case Qt::DisplayRole: return node.text;

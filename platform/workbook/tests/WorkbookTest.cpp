@@ -6,6 +6,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "workbook/PlainText.h"
 #include "workbook/TableWriter.h"
 #include "workbook/Template.h"
 
@@ -47,6 +48,16 @@ class WorkbookTest : public testing::Test {
     }
     QTemporaryDir folder;
 };
+
+TEST(PlainText, NothingRunsInASpreadsheet) {
+    for (const auto& [text, written] : {std::pair("=HYPERLINK(\"x\")", "'=HYPERLINK(\"x\")"),
+                                        {"@SUM(A1)", "'@SUM(A1)"},
+                                        {"+1+cmd", "'+1+cmd"},
+                                        {"-120.50", "-120.50"},
+                                        {"-", "-"},
+                                        {"张三", "张三"}})
+        EXPECT_EQ(workbook::plainText(text), written);
+}
 
 TEST_F(WorkbookTest, ValuesOfANewTableKeepTheirKind) {
     TableWriter table("工资/<2026>", {{"姓名", TableWriter::Text, 12},

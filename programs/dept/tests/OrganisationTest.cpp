@@ -520,6 +520,21 @@ TEST_F(OrganisationTest, CodesTravelAsAFile) {
     organisation().receive(readCodes(path));
     EXPECT_EQ(organisation().structure().node("010301").name, "田径队");
 
+    // What is empty there empties nothing.
+    Node node = organisation().structure().node("010301");
+    node.shortName = "田径";
+    organisation().modify("010301", node);
+    organisation().receive(readCodes(path));
+    EXPECT_EQ(organisation().structure().node("010301").shortName, "田径");
+    const QString other = folder.path() + "/other.mdb";
+    EXPECT_THROW(readCodes(other), ado::Error);  // there is none
+    ado::Connection().OpenFile(other, ado::Connection::Create);
+    EXPECT_THROW(readCodes(other), std::runtime_error);
+    QFile text(other);
+    ASSERT_TRUE(text.open(QFile::WriteOnly | QFile::Truncate) && text.write("codes") > 0);
+    text.close();
+    EXPECT_THROW(readCodes(other), std::runtime_error);
+
     EXPECT_EQ(codes(organisation().receive({})), "");
     EXPECT_EQ(cn.value("select B0105+Status from B001C001 where B0110='0101'").toString(),
               "市人事局1000000000");

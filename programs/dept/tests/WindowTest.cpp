@@ -229,6 +229,26 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
     EXPECT_EQ(current(list()), "理科组");
 }
 
+// A message from here would come again with the focus that it gives back.
+TEST_F(WindowTest, APostThatSomebodyElseDeletedIsNoTrap) {
+    open("LI");
+    ASSERT_TRUE(window->select("0102"));
+    workIn(list());
+    const QString code = list()->currentIndex().siblingAtColumn(1).data().toString();
+    ASSERT_FALSE(code.isEmpty());
+    installation.change("delete from sr_department where code='" + code + "'");
+    workIn(tree());
+    workIn(list());
+    EXPECT_EQ(messages.texts(), QStringList());
+    EXPECT_FALSE(action("mnuMove")->isEnabled());
+    installation.change("drop table sr_department");
+    workIn(tree());
+    const int told = int(messages.texts().size());
+    QFocusEvent back(QEvent::FocusIn, Qt::ActiveWindowFocusReason);
+    QApplication::sendEvent(tree(), &back);
+    EXPECT_EQ(messages.texts().size(), told);
+}
+
 TEST_F(WindowTest, DamagedTableEndsTheStart) {
     open("SA");
     for (const char* table : {"sr_department", "sr_unittype"}) {
@@ -267,7 +287,7 @@ TEST_F(WindowTest, NodesAreMovedWithTheKeyboard) {
     EXPECT_EQ(window->operation(), DragOperation::None);
 
     // A condition that can't follow is told, and the change waits for consent.
-    session.MainCn.Execute("update SM_User_Privileges set CONDITION_PRIV=? where UserName='LI'",
+    session.MainCn.Execute("update SM_User_Privileges set CONDITION_PRIV=? where UserName in ('LI','WANG')",
                            {"left(#$%&.B0110,4)='0102'"});
     for (const desktop::Answer answer : {desktop::Answer::No, desktop::Answer::Yes}) {
         messages.clear();
@@ -277,7 +297,8 @@ TEST_F(WindowTest, NodesAreMovedWithTheKeyboard) {
         ASSERT_TRUE(window->select("010101"));
         QTest::keyClick(tree(), Qt::Key_Return);
         ASSERT_EQ(messages.shown().size(), 2u);
-        EXPECT_EQ(messages.shown().back().names, QStringList("用户“LI”的人员范围：left(B0110,4)='0102'"));
+        EXPECT_EQ(messages.shown().back().names, QStringList({"用户“LI”的人员范围：left(B0110,4)='0102'",
+                                                              "用户“WANG”的人员范围：left(B0110,4)='0102'"}));
         EXPECT_EQ(session.organisation().structure().has("010206"), answer == desktop::Answer::No);
     }
 }
@@ -319,16 +340,32 @@ TEST_F(WindowTest, UserSeesOwnUnits) {
     // Nor do codes arrive in other units.
     workIn(tree());
     const QString file = home.filePath("codes.mdb");
-    for (const auto& [unit, answer] :
-         {std::pair{"0101", "您没有“市人事局”的权限！"}, {"0102", "机构编码已经接收。"}}) {
-        writeCodes(session.organisation().structure(), unit, file);
+    const auto receive = [&] {
         ASSERT_TRUE(window->select("0102"));
         testing::onDialog("", [&](QWidget& dialog) {
             dialog.findChild<QLineEdit*>("fileNameEdit")->setText(file);
             QMetaObject::invokeMethod(&dialog, "accept");
         });
         action("mnuReceiveCode")->trigger();
+    };
+    for (const auto& [unit, answer] :
+         {std::pair{"0101", "您没有“市人事局”的权限！"}, {"0102", "机构编码已经接收。"}}) {
+        writeCodes(session.organisation().structure(), unit, file);
+        receive();
         EXPECT_EQ(messages.texts().last(), answer);
+    }
+
+    // An older file doesn't take back a new name by itself.
+    const auto name = [&] { return session.organisation().structure().node("0102").name; };
+    session.MainCn.Execute("update sr_department set description='市实验中学' where code='0102'");
+    for (const auto& [answer, left] :
+         {std::pair{desktop::Answer::Cancel, "市实验中学"}, {desktop::Answer::Ok, "市第一中学"}}) {
+        messages.clear();
+        messages.answer({answer});
+        receive();
+        EXPECT_EQ(messages.shown()[0].names, QStringList("0102 市实验中学 → 市第一中学"));
+        EXPECT_TRUE(messages.shown()[0].loses);
+        EXPECT_EQ(name(), left);
     }
 }
 

@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QTableView>
 #include <QTableWidget>
 #include <QTest>
 #include <QWheelEvent>
@@ -244,11 +245,12 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
         QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
     }
     const QString question =
-        QString("“贾春生”原有的 %1 条工资记录将由新的工资变动代替。是否保存？").arg(former);
+        QString("“贾春生”原有的 %1 条工资记录在审批通过以后将由新的工资变动代替。是否保存？").arg(former);
     EXPECT_EQ(messages.texts().mid(0, 2), QStringList({question, question}));
     EXPECT_EQ(messages.shown().size(), 3u);
-    EXPECT_EQ(count("A058A002" + own), 5);
-    EXPECT_EQ(count("GZ_A058A002" + own + " and I5807=1023"), 1);
+    EXPECT_EQ(count("A058A002" + own), former);
+    EXPECT_EQ(count("GZ_A058A002" + own), 6);
+    EXPECT_EQ(count("GZ_A058A002" + own + " and I5807=1023 and left(Status,1)='1'"), 1);
     messages.clear();
     messages.answer({Answer::Cancel});
     EXPECT_FALSE(wizard->close());
@@ -270,12 +272,11 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     messages.clear();
     fill({{"C0125", "13"}});
     next();
-    EXPECT_EQ(messages.texts(), QStringList("套改表中没有适合其职务和年限的结果"));
+    EXPECT_EQ(messages.texts(), QStringList("请填写“现技术等级”"));
     messages.clear();
     fill({{"G0114", "0203"}});
     next();
-    EXPECT_EQ(messages.texts(),
-              QStringList("请填写现任职务（技术等级）的任职时间，套改的结果由任职年限决定。"));
+    EXPECT_EQ(messages.texts(), QStringList("请填写“技术等级时间”，套改的结果由任职年限决定"));
     EXPECT_EQ(page(), "录入基础信息");
     // He may stay, keep the entries, or drop them.
     messages.clear();
@@ -336,6 +337,38 @@ TEST_F(WizardTest, AnotherKindKeepsWhoIsOnTheCard) {
     EXPECT_EQ(find<QLineEdit>("A0101")->text(), "新教师");
     EXPECT_TRUE(wizard->close());
     EXPECT_EQ(messages.texts(), QStringList());
+}
+
+// F4 lets him correct an amount; total and increase follow, and are saved so.
+TEST_F(WizardTest, ACorrectedAmountTakesItsTotalsAlong) {
+    open("A002");
+    find<QRadioButton>("OptSyZyjs")->setChecked(true);
+    next();
+    fill({{"A0101", "新教师"},
+          {"A0141", "1990-08-01"},
+          {"G0144", "04"},
+          {"C0125", "22"},
+          {"C0170", "0102"},
+          {"C0151", "2000-05-01"}});
+    next(6);
+    ASSERT_EQ(page(), "调入结果");
+    testing::activate(*wizard);
+    QTest::keyClick(wizard.get(), Qt::Key_F4);
+    auto* grid = find<grid::Rowpad>("Rowpad1");
+    auto* table = grid->findChild<QTableView*>();
+    table->setFocus();
+    table->setCurrentIndex(table->model()->index(table->model()->rowCount() - 1, 0));
+    const auto key = [](int key) { QTest::keyClick(QApplication::focusWidget(), Qt::Key(key)); };
+    for (int i = 0; i < 60 && grid->ColFieldName() != "I5807"; ++i) key(Qt::Key_Right);
+    for (const int digit : {Qt::Key_7, Qt::Key_0, Qt::Key_0, Qt::Key_Return}) key(digit);
+    look("corrected");
+    EXPECT_EQ(session->MainCn
+                  .value("select cast(I5807 as varchar(10))+' '+cast(C5804-I5809 as varchar(10))+' '+"
+                         "cast(C5877-C5804 as varchar(10))+' '+cast(E5881 as varchar(10)) from A058A002 "
+                         "where left(Status,1)='1'")
+                  .toString()
+                  .toStdString(),
+              "700 700 0 48");
 }
 
 // Started by hand, the business follows from the kind of staff.

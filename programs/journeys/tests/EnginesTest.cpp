@@ -9,6 +9,7 @@
 #include <random>
 
 #include "common/Records.h"
+#include "common/Tables.h"
 #include "duewatch/YearCheck.h"
 #include "exchange/tests/ReportingUnit.h"
 #include "postmove/Histories.h"
@@ -354,6 +355,14 @@ class Engines : public testing::TestWithParam<Category> {
         return out;
     }
 
+    // The superior office has them too, as they were before their first change.
+    void introduce(const QStringList& names) {
+        for (const QString& name : names) {
+            if (cn.value("select A0100 from " + table("A001") + " where A0100=?", {name}).isValid()) continue;
+            for (const QString& each : common::tablesOfCategory(cn, category().id))
+                if (!each.startsWith("GZ_")) common::copyRows(unit.cn, each, cn, each, "A0100=?", {name});
+        }
+    }
     // A business from the unit to the superior office and back.
     void settle(const QString& item, const QStringList& names, const QString& entered = {}) {
         if (names.isEmpty()) return;
@@ -361,12 +370,13 @@ class Engines : public testing::TestWithParam<Category> {
         unit.item = item;
         unit.entered = entered;
         SCOPED_TRACE((QString::number(year()) + " " + item).toStdString());
+        introduce(names);
         EXPECT_EQ(unit.compute(names), names.size());
         unit.report();
         signoff::CBusiness business(cn, "SA");
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
-        EXPECT_EQ(business.calculate().join('\n').toStdString(), "");
+        EXPECT_EQ(business.calculate().names.join('\n').toStdString(), "");
         signoff::Wording wording(cn);
         for (const signoff::Finding& finding : business.audit())
             if (!finding.passes()) disagree(finding.name, wording.reason(finding));

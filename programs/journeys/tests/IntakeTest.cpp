@@ -57,7 +57,7 @@ TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
             Newcomer{
                 "OptJggwy", "A001", 9,
                 "A0141='1990-08-01',G0144='04',C0125='11',C0117='210',G0132='2000-05-01',G0107='10',G0142='4'",
-                "1、正常晋升工资", "w.E5806+w.E5804", "1911", "1912"},
+                "8、级别晋升工资", "w.E5806+w.E5804", "1911", "1810"},
             Newcomer{
                 "OptSyZyjs", "A002", 11,
                 "A0141='1994-08-01',G0144='04',C0125='22',C0170='0102',C0151='2000-05-01',C9539='100',G0135=430",
@@ -79,7 +79,7 @@ TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
         for (const bool isComputedHere : {false, true}) {
-            EXPECT_EQ(isComputedHere ? business.calculate() : QStringList(), QStringList());
+            EXPECT_EQ(isComputedHere ? business.calculate().names : QStringList(), QStringList());
             for (const signoff::Finding& finding : business.audit())
                 for (const signoff::Difference& each : finding.differences)
                     EXPECT_FALSE(each.isWrong)
@@ -167,7 +167,7 @@ TEST(IntakeJourney, WhoIsOnProbationIsPaidByKindAndEducation) {
         signoff::CBusiness business(cn, "SA");
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
-        EXPECT_EQ(business.calculate(), QStringList());
+        EXPECT_EQ(business.calculate().names, QStringList());
         signoff::Wording wording(cn);
         for (const signoff::Finding& finding : business.audit())
             if (!finding.passes())

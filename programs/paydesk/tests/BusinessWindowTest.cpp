@@ -284,11 +284,11 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
         return report.focusWidget();
     };
     // The roster takes over the month up to which it pays.
-    const QString month = report.GetCellText(6, 11).chopped(1);
-    QTest::keyClick(edit({6, 11}), Qt::Key_Backspace);
+    const QString month = report.GetCellText(6, 12).chopped(1);
+    QTest::keyClick(edit({6, 12}), Qt::Key_Backspace);
     messages.clear();
     window()->findChild<QAction*>("Fill")->trigger();
-    EXPECT_EQ(report.GetCellText(6, 11), month);
+    EXPECT_EQ(report.GetCellText(6, 12), month);
     EXPECT_EQ(messages.texts(), QStringList());
     // Other typed texts go only when the officer agrees.
     QTest::keyClick(edit({7, 2}), Qt::Key_Escape);  // ends the edit, not the view

@@ -138,7 +138,7 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     }
     testing::picture(all, "frmmain-SA");
     testing::picture(some, "frmmain-WANG");
-    EXPECT_EQ(entries(all, false), QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒",
+    EXPECT_EQ(entries(all, false), QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资预警",
                                                 "工资套改", "报表工具"}));
     EXPECT_EQ(entries(some, false), QStringList({"人员管理", "报表工具"}));
     const int offered =
@@ -284,7 +284,7 @@ TEST_F(PaydeskTest, TransfersLockTheirBusinessForIntake) {
     EXPECT_EQ(started().mid(5),
               QStringList({"9,12、工作调动人员工资确定", "##GZ_9_12工作调动人员工资确定", "2500", "sample"}));
     EXPECT_FALSE(start());
-    EXPECT_EQ(messages.texts(), QStringList({"还没有安装“工资录入”。需要时请与系统管理员联系。",
+    EXPECT_EQ(messages.texts(), QStringList({"还没有安装“工作调动人员工资确定”。需要时请与系统管理员联系。",
                                              "有其他用户正在进行相关的业务工作，请稍候再执行此操作！"}));
 }
 

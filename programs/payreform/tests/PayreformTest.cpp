@@ -5,13 +5,17 @@
 
 #include "payreform/Edition.h"
 #include "staff/tests/StaffWindow.h"
+#include "start/SuiteConfig.h"
 #include "testing/Print.h"
 
 namespace {
 
 class Payreform : public staff::StaffWindow {
   protected:
-    Payreform() : StaffWindow(payreform::edition()) {}
+    Payreform() : StaffWindow(payreform::edition()) {
+        start::SuiteConfig::setAppPath(TEST_FOLDER "/../beside");
+    }
+    ~Payreform() override { start::SuiteConfig::setAppPath({}); }
     QString waiting(const QString& category) {
         return session.StandardCn
             .value("select count(*) from A001" + category + " where A0160='1' and A0141<'2006-07-01'")
@@ -99,12 +103,14 @@ TEST_F(Payreform, ReformsWhomTheWindowShowsAndNamesWhoIsLeftOut) {
     EXPECT_EQ(cn.value("select count(*) from A001A001 where A0160='1'").toInt(), 2);
     testing::picture(*window, "ReformCard");
 
-    // A roster shows no single person.
+    // A roster shows no single person. Without settings nothing fills the wages, and the question says so.
+    start::SuiteConfig::setAppPath({});
     messages.clear();
     messages.answer({desktop::Answer::Cancel});
     action("mnuInformationList")->trigger();
     action("payreform")->trigger();
-    EXPECT_EQ(messages.texts(), QStringList("将对市人事局的 2 人（机关公务员）进行工资套改。是否继续？"));
+    EXPECT_TRUE(messages.texts()[0].startsWith(
+        "将对市人事局的 2 人（机关公务员）进行工资套改。是否继续？\n没有选择套改后填充的公式和子集"));
 }
 
 TEST_F(Payreform, OnlyKindsWithARunCanBeReformed) {
@@ -122,4 +128,5 @@ TEST_F(Payreform, OnlyKindsWithARunCanBeReformed) {
     action("A003")->trigger();
     action("payreform")->trigger();
     EXPECT_EQ(session.StandardCn.value("select E0175 from A001A003 where A0101='石宝玉'").toInt(), 1282);
+    EXPECT_EQ(messages.texts()[1], "计算完成。共套改 1 人。");
 }

@@ -91,10 +91,13 @@ TEST_F(CorrectionTest, FieldStaffHaveStandardsOfTheirOwn) {
 TEST_F(CorrectionTest, AChangeMeanwhileStopsAll) {
     staff("甲", "C5806=102 I5808=10");
     staff("乙", "C5806=102 I5808=10");
-    Correction correction(order);
-    cn.Execute("update A058A002 set I5808='11' where A0100='乙'");
-    EXPECT_THROW(correction.write(), std::runtime_error);
-    EXPECT_EQ(wageOf("甲"), "0 0 0 0");
+    for (const char* change : {"update A058A002 set I5808='11' where A0100='乙'",
+                               "update A001A002 set C9539='100' where A0100='甲'"}) {
+        Correction correction(order);
+        cn.Execute(change);
+        EXPECT_THROW(correction.write(), std::runtime_error) << change;
+        EXPECT_EQ(wageOf("甲"), "0 0 0 0");
+    }
 }
 
 }  // namespace

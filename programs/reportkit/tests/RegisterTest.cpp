@@ -45,6 +45,7 @@ TEST_F(RegisterTest, TellsWagesResultsAndBonus) {
     retired("壬", "2025-06-30", "E5811=100 I5807=500 C5801=50");
     retired("癸", "2025-07-01", "E5803=300 E5805=700");
     retired("子", "2024-12-31", "E5803=300");
+    retired("丑", "2026-01-01", "E5803=300");
     add("A058A001", "甲", "E5803=1", false);  // a former wage
 
     Register(order).save("( 2025 )名册", path());

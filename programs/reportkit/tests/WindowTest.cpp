@@ -188,6 +188,16 @@ TEST_F(WindowTest, WhoIsMissingInAReportIsTold) {
     messages.clear();
     click("bsSkinButton1");  // nobody of its three parts
     EXPECT_TRUE(messages.texts().value(0).startsWith("没有生成“公务员年度考核结果”。\n您没有“机关公务员”、"));
+
+    // The code of a unit that he may not see, and one above his own.
+    messages.clear();
+    the<QLineEdit>("bsSkinEdit2")->setText("0101");
+    click("bsSkinButton2");
+    EXPECT_TRUE(messages.texts().value(0).startsWith("您没有查看代码为“0101”的单位的权限"));
+    EXPECT_EQ(window->UnitCode, "0102");
+    window->UnitCode = "010";
+    click("bsSkinButton5");
+    EXPECT_TRUE(messages.texts().last().startsWith("这个单位还有"));
 }
 
 TEST_F(WindowTest, TheRetiredWithoutADateAreNamed) {

@@ -33,7 +33,7 @@ struct AgreementTest : testing::Test {
             return out;
         };
         const QStringList before = audit();
-        missing = business.calculate();
+        missing = business.calculate().names;
         refused = audit();
         EXPECT_EQ(refused, before);
         EXPECT_TRUE(business.file(++filed % 2 ? business::Filing::Overwrite : business::Filing::Append,
@@ -95,6 +95,10 @@ struct AgreementTest : testing::Test {
                                     " where left(Status,1)='1' and isnull(Status2,'')='') q";
             EXPECT_EQ(testing::rowsOf(unit.cn, {current}), testing::rowsOf(cn, {current}));
         }
+        // Posts and grades are added, whatever becomes of the wage before.
+        for (const char* set : {"A007", "A013", "A030"})
+            if (const QString table = set + unit.category; common::hasTable(cn, table))
+                EXPECT_EQ(unit.count(table), cn.value("select count(*) from " + table).toInt()) << set;
     }
 
     testing::ReportingUnit unit;
@@ -180,6 +184,7 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
          {{2026, 1, "1、正常晋升工资"},
           {2027, 2, "01、职务变动",
            "update A007A001 set A0724='09',A0707='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+          {2029, 1, "8、级别晋升工资"},
           {2029, 1, "1、正常晋升工资"}}},
         {"A001", "冯小宁", {{2027, 4, "04、转正定级"}, {2029, 1, "1、正常晋升工资"}}},
         {"A002",
@@ -195,7 +200,9 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
           {2027, 2, "03、技术等级变动",
            "update A013A021 set A1305='4',C1301='2027-02-10' where left(Status,1)='1' and Status2<>''"},
           {2029, 1, "3、正常晋升工资"}}},
-        {"A021", "董小军", {{2027, 4, "06、转正定级"}, {2029, 1, "3、正常晋升工资"}}},
+        {"A021",
+         "董小军",
+         {{2027, 4, "08、学徒熟练期满半年工资"}, {2027, 4, "06、转正定级"}, {2029, 1, "3、正常晋升工资"}}},
         // No standard knows these amounts.
         {"A003",
          "史万年",
@@ -220,6 +227,38 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
             goTo(change.year);
             settle(change.id, change.item, {person}, change.entered);
         }
+    }
+}
+
+// Personnel of both offices has entered a better post of December and a technical grade of January.
+TEST_F(AgreementTest, ARiseOfJanuaryIsThatOfTheFormerPost) {
+    const struct {
+        const char *category, *person, *item, *posts, *fields, *values;
+        double wage;
+    } cases[] = {
+        {"A001", "何俊", "1、正常晋升工资", "A007A001", "A0724,E0705,A0707", "'08','3','2025-12-15'", 410},
+        {"A021", "彭守田", "3、正常晋升工资", "A013A021", "A1305,C1301", "'4','2026-01-05'", 195},
+    };
+    for (const auto& [category, person, item, posts, fields, values, wage] : cases) {
+        unit.category = category;
+        for (ado::Connection* place : {&unit.cn, &cn}) {
+            const QString key =
+                QString(" where A0100=(select A0100 from A001%1 where A0101='%2')").arg(category, person);
+            place->Execute(QString("update %1 set Status='0000000000'").arg(posts) + key);
+            place->Execute(
+                QString("insert into %1(B0110,A0100,ID,Status,%2) select B0110,A0100,900,'1000000000',"
+                        "%3 from A001%4")
+                    .arg(posts, fields, values, category) +
+                key);
+        }
+        settle(1, item, {person});
+        EXPECT_EQ(
+            cn.value(QString("select %1 from A058%2 where left(Status,1)='1' and A0100=(select A0100 from "
+                             "A001%2 where A0101=?)")
+                         .arg(category == QString("A001") ? "E5803" : "E5811", category),
+                     {person})
+                .toDouble(),
+            wage);
     }
 }
 
@@ -264,11 +303,12 @@ TEST_F(AgreementTest, MissedRisesFollowEachOther) {
 
 // He moves while his report is under way. The office hears of it before it takes the next one.
 TEST_F(AgreementTest, WhoMovesMeanwhileIsPaidAlike) {
-    const auto move = [](ado::Connection& place) {
+    const auto move = [](ado::Connection& place, const QString& to = "0102",
+                         const QString& department = "010202") {
         const ado::Recordset found = place.Execute("select B0110,A0100 from A001A001 where A0101='何俊'");
         for (const persons::Moved& moved :
              persons::TraPerson(place, "A001")
-                 .Transfer({{{found.text("B0110"), found.text("A0100")}, "0102", "010202", ""}}))
+                 .Transfer({{{found.text("B0110"), found.text("A0100")}, to, department, ""}}))
             EXPECT_EQ(moved.refusal, "");
     };
     ASSERT_EQ(unit.compute({"何俊", "陈志明"}), 2);
@@ -284,6 +324,14 @@ TEST_F(AgreementTest, WhoMovesMeanwhileIsPaidAlike) {
     move(cn);
     EXPECT_EQ(take(approve(second)).passed, 2);
     EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 07 683");
+    expectAgreement();
+
+    // Both have moved him since the report was made.
+    goTo(2030);
+    ASSERT_EQ(unit.compute({"何俊", "陈志明"}), 2);
+    const QString third = report();
+    for (ado::Connection* place : {&unit.cn, &cn}) move(*place, "0101", "010101");
+    EXPECT_EQ(take(approve(third)).passed, 2);
     expectAgreement();
 }
 

@@ -149,6 +149,23 @@ TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     EXPECT_EQ(business.names(true), QStringList());
 }
 
+// The disk may be full for a while.
+TEST_F(ApprovalTest, WhatCannotBeGivenUpNowGoesWithTheNextPackage) {
+    const std::string before = wageOf(cn, "何俊");
+    unit.compute({"何俊"});
+    unit.report();
+    receive();
+    business.audit();
+    cn.setWriteGuard([](const QString& table, ado::Connection::Write) { return table.startsWith("##"); });
+    EXPECT_THROW(business.giveUp(), std::exception);
+    cn.setWriteGuard({});
+    EXPECT_FALSE(business.isOpen());
+    EXPECT_FALSE(business.isDecided());
+    receive();
+    business.giveUp();
+    EXPECT_EQ(wageOf(cn, "何俊"), before);
+}
+
 // What he decides about one person stands, and the unit reads why.
 TEST_F(ApprovalTest, ARefusalByHandIsNoApproval) {
     unit.compute({"何俊", "陈志明"});
@@ -266,7 +283,8 @@ TEST_F(ApprovalTest, AnOutdatedReportChangesNoWage) {
     business.receive(package, all);
     const std::vector<Finding> findings = business.audit();
     EXPECT_EQ(failing(findings), QStringList("何俊"));
-    EXPECT_TRUE(findings[findings[0].passes()].unchecked.contains("当前工资"));
+    EXPECT_EQ(findings[findings[0].passes()].unchecked.toStdString(),
+              "原工资不同：级别工资上报时为609，本单位为646");
     EXPECT_TRUE(business.file(business::Filing::Append, {}));
     EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
     EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
@@ -305,12 +323,19 @@ TEST_F(ApprovalTest, TheOfficeComputesForItself) {
     EXPECT_EQ(failing(business.audit()), QStringList());
     // She keeps what the unit computed: there is no step behind the one that she has here.
     cn.Execute("update A058A001 set E5804='20' where Status2='' and A0100=?", {keys({"李梅"})[0].person});
-    const QStringList missing = business.calculate();
-    ASSERT_EQ(missing.size(), 1);
-    EXPECT_TRUE(missing[0].contains("李梅"));
+    EXPECT_EQ(business.calculate().names, QStringList("李梅"));
     const std::vector<Finding> findings = business.audit();
-    ASSERT_EQ(failing(findings), QStringList("何俊"));
-    EXPECT_EQ(told(findings[findings[0].passes()]).toStdString(), "E5804 06/07 E5805 646/683");
+    ASSERT_EQ(failing(findings), QStringList({"李梅", "何俊"}));
+    EXPECT_EQ(told(findings[1]).toStdString(), "E5804 06/07 E5805 646/683");
+    // Of her the approver has to know better; about him he can't decide.
+    EXPECT_EQ(business.names(true), QStringList());
+    EXPECT_EQ(business.choice(true, keys({"何俊", "李梅"})).names, QStringList("李梅"));
+    business.SetCheckResult(true, keys({"何俊", "李梅"}));
+    EXPECT_EQ(business.names(true), QStringList("李梅"));
+    EXPECT_EQ(failing(business.audit()), QStringList("何俊"));
+    const auto out = answer();
+    EXPECT_EQ(out.passed, 1);
+    EXPECT_EQ(out.refused, QStringList("何俊（档次上报7档，计算为6档，共2处不同）"));
 }
 
 TEST_F(ApprovalTest, TwoApproversDoNotMeet) {

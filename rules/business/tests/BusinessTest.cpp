@@ -100,9 +100,10 @@ struct BusinessTest : testing::Test {
     // All rows of the sets and buffers, to compare before and after.
     QStringList rows(ado::Connection& cn) {
         QStringList out;
-        for (const ado::Row table :
-             cn.Execute("select name from sysobjects where xtype='U' and name like '%A[0-9][0-9][0-9]A001' "
-                        "and name not like 'GT%' order by name")) {
+        for (
+            const ado::Row table : cn.Execute(
+                "select name from sysobjects where xtype='U' and name like '%A[0-9][0-9][0-9]A001' and name not like 'BASIS%' "
+                "and name not like 'GT%' order by name")) {
             const ado::Recordset all =
                 cn.Execute("select * from " + table.text(0) + " order by B0110,A0100,ID");
             for (const ado::Row row : all) {

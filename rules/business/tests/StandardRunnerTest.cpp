@@ -263,6 +263,38 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
               "高峰 11 2026-01-01 2024 2025 22 05 480 609 1089 113");
 }
 
+// Both had January's rise before. One was appointed in December and isn't paid for it yet, the other one is.
+TEST_F(StandardRunnerTest, ANewPostIsPaidOnceAlsoAfterTheRiseOfJanuary) {
+    const QString item = "01、职务变动";
+    fetch("A001", {"李梅", "何俊"});
+    start("李梅", "A5515='05',A5545='2026-01-01',E5504=2023,E5507=2026",
+          "E5845='2026-01-01',E5806='19',E5804='12',E5803=510,E5805=1141,C5804=1651");
+    start("何俊", "A5515='11',A5545='2026-01-01'", "E5845='2026-01-01'");
+    for (const char* table : {"A055A001", "A058A001"})
+        cn.Execute(QString("update %1 set Status='0000000000' where A0100=(select A0100 from A001A001 where "
+                           "A0101='何俊')")
+                       .arg(table));
+    cn.Execute(
+        "insert into A055A001(B0110,A0100,ID,Status,A5515,A5545,E5504,E5507) select B0110,A0100,900,"
+        "'1000000000','05','2026-01-01',2022,2026 from A001A001 where A0101='何俊'");
+    cn.Execute(
+        "insert into A058A001(B0110,A0100,ID,Status,E5845,E5806,E5804,E5803,E5805,C5804) select B0110,A0100,"
+        "900,'1000000000','2026-01-01','22','06',480,646,1126 from A001A001 where A0101='何俊'");
+    appoint("李梅", "A007", "A0724,A0707,E0705", "'08','2025-12-15','1'");
+    appoint("何俊", "A007", "A0724,A0707,E0705", "'09','2025-12-15','3'");
+    prepare("2", item, "A055%1|A058%1|A007%1|");
+    EXPECT_EQ(
+        complaint(settings(item, "SF_List")),
+        "公式“公务员职务变动”第2行“新职务的任职时间”：何俊算不出结果，请先在人员信息中填写新的内容：“职务 "
+        "– 任职时间”。");
+    cn.Execute("delete from " + runner.PersonTable +
+               " where A0100=(select A0100 from A001A001 where A0101='何俊')");
+    compute(settings(item, "SF_List"));
+    EXPECT_EQ(rows("select o.A5515,w.E5806,w.E5804,w.E5803,w.E5805,w.E5881 from A055A001 o,A058A001 w where "
+                   "o.Status2=w.Status2 and o.A0100=w.A0100 and o.A5515='11' and o.Status2<>''"),
+              QStringList("11 18 11 640 1188 177"));
+}
+
 // New posts in March 2026. One lifts the scale to its lowest one, 17, and has the rise of 2027 in it.
 TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
     fetch("A002", {"方静", "蒋素芬"});
@@ -321,8 +353,8 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
         SCOPED_TRACE(item);
         fetch(category, names);
         cn.Execute("update A001" + type + " set A0141='2025-12-01' where A0101='韩雪'");
-        // As 指标计算 leaves it, for the first of them.
-        start(names[0], "E5507=E5507", "C5804=E5831");
+        // As 指标计算 leaves it, for the first of them. An apprentice is in his second half-year.
+        start(names[0], type == "A021" ? "A5510='17'" : "E5507=E5507", "C5804=E5831");
         EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" +
                            settings(item, "LimitExpr") + ")")
                       .toInt(),
@@ -343,7 +375,27 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
     }
 }
 
+// Education gives post 10 and 24/03 (446): in post 9 that is its lowest grade, by way of 23/02 (455). Or it
+// gives scale 7, below the lowest one of a post in the middle.
+TEST_F(StandardRunnerTest, WhoIsConfirmedInAHigherPostGetsItsGradeOrScale) {
+    ado::setServerTime(QDateTime(QDate(2027, 5, 9), QTime(8, 0)));
+    fetch("A001", {"韩雪"});
+    appoint("韩雪", "A007", "A0724,A0707,E0705", "'09','2026-07-01','3'");
+    prepare("4", "04、转正定级", "A055%1|A058%1|A007%1|");
+    compute(settings("04、转正定级", "SF_List"));
+    EXPECT_EQ(current("w.E5806,w.E5804,w.E5803,w.E5805,w.C5804"),
+              "韩雪 14 2026-08-01 2026 22 01 480 461 941");
+    cn.Execute("drop table ##Chosen");
+
+    fetch("A002", {"姚娜"});
+    appoint("姚娜", "A030", "C3008,C3002", "'208','2026-08-01'");
+    prepare("4", "05、转正定级", "A055%1|A058%1|A030%1|");
+    compute(settings("05、转正定级", "SF_List"));
+    EXPECT_EQ(current("w.I5808,w.I5807,w.I5809,w.C5804"), "姚娜 14 2026-09-01 2027 09 780 181 961");
+}
+
 // Workers earn 450 at first. From the seventh month on their education counts, for ordinary ones it doesn't.
+// Who is confirmed without them would lose them, so they come first.
 TEST_F(StandardRunnerTest, SixMonthsOfWork) {
     ado::setServerTime(QDateTime(QDate(2026, 5, 9), QTime(8, 0)));
     const struct {
@@ -356,16 +408,20 @@ TEST_F(StandardRunnerTest, SixMonthsOfWork) {
     for (const auto& [item, category, name, kind, result] : cases) {
         SCOPED_TRACE(kind);
         fetch(category, {name});
-        const auto due = [&] {
+        const auto due = [&](const QString& business, int year = 2026) {
+            ado::setServerTime(QDateTime(QDate(year, 5, 9), QTime(8, 0)));
             return rows("select A0101 from A001" + type + " where B0110+A0100 in (" +
-                        settings(item, "LimitExpr") + ")");
+                        settings(business, "LimitExpr") + ")");
         };
+        const QString confirmation = type == "A002" ? "05、转正定级" : "06、转正定级";
         start(name, QString("A5510='%1',E5507=2025").arg(kind), "E5831=450,C5804=450");
-        EXPECT_EQ(due(), QStringList(name));
+        EXPECT_EQ(due(confirmation, 2028), QStringList());
+        EXPECT_EQ(due(item), QStringList(name));
         prepare("4", item);
         compute(settings(item, "SF_List"));
         EXPECT_EQ(current("o.A5510,w.E5831,w.C5804,w.E5881"), result);
-        EXPECT_EQ(due(), QStringList());
+        EXPECT_EQ(due(item), QStringList());
+        EXPECT_EQ(due(confirmation, 2028), QStringList(name));
         cn.Execute("drop table ##Chosen");
     }
 }
@@ -382,6 +438,29 @@ TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {
     EXPECT_EQ(rows("select E5805,Status2 from A058A001 where left(Status,1)='1'"),
               QStringList(wage + " 1,1、正常晋升工资," + runner.Serial()));
     EXPECT_EQ(rows("select count(*) from " + runner.Serial()), QStringList("1"));
+}
+
+// A better technical grade is entered, but paid from next month on: the rise of January is that of the old
+// one.
+TEST_F(StandardRunnerTest, ARiseDoesNotPayATechnicalGradeThatIsStillToCome) {
+    fetch("A021", {"彭守田"});
+    start("彭守田", "E5507=2024", "E5808='14',E5811=195,I5807=1000");
+    appoint("彭守田", "A013", "A1305,C1301", "'4','2026-2-15'");
+    prepare("1", "3、正常晋升工资");
+    compute(settings("3、正常晋升工资", "SF_List"));
+    EXPECT_EQ(current("w.E5808,w.E5811,w.I5807,w.E5881"), "彭守田 05 2026-01-01 2026 15 195 1030 30");
+}
+
+// The grade was due in 2025, the step in 2026: done the other way round, the grade would lose a year.
+TEST_F(StandardRunnerTest, WhatIsDueSinceAYearBeforeComesFirst) {
+    fetch("A001", {"李梅", "何俊"});
+    start("李梅", "E5504=2020,E5507=2024", "E5845='2024-01-01',E5806='19',E5804='10'");
+    start("何俊", "E5504=2021,E5507=2023", "E5845='2023-01-01',E5806='23',E5804='04'");
+    for (const auto& [item, due] :
+         {std::pair("1、正常晋升工资", "何俊"), std::pair("8、级别晋升工资", "李梅")})
+        EXPECT_EQ(
+            rows("select A0101 from A001A001 where B0110+A0100 in (" + settings(item, "LimitExpr") + ")"),
+            QStringList(due));
 }
 
 // A post wage of 310 was 410 all the time: 997, and 33 more by the next step.

@@ -101,6 +101,11 @@ TEST_F(Rows, PersonsComeWithTheNextNumberAndGoFromAllSets) {
     EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=? and Status='1000000000'", {fresh.person})
                   .toString(),
               "新来的");
+    // Not in a place that somebody has revoked meanwhile.
+    const int before = count("A001A001");
+    EXPECT_THROW(persons.addPerson("0199"), common::PlaceGone);
+    EXPECT_THROW(persons.addPerson("0101", {{"E0122", "010199"}}), common::PlaceGone);
+    EXPECT_EQ(count("A001A001"), before);
     persons.removePerson(one);
     EXPECT_EQ(count("A001A001 where A0100=?", {one.person}) + count("A058A001 where A0100=?", {one.person}),
               0);

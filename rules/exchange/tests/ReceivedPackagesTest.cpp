@@ -106,7 +106,12 @@ TEST_F(ReceivedPackagesTest, OnlyWhoPassedIsFiled) {
             count("GZ_A058A001") + count("GZ_CAL_A055A001") + count("A058A001 where isnull(Status2,'')<>''"),
             0);
         EXPECT_TRUE(complaint().contains("已经审批存档"));
-        EXPECT_FALSE(received.answer(package.id).isEmpty());
+        // It can be written again by who may see these persons.
+        Package report(unit.file);
+        common::Rights school = all;
+        school.D_Priv = {{common::Granted({"0102"}), ""}};
+        EXPECT_FALSE(received.answer(report, all).isEmpty());
+        EXPECT_THROW(received.answer(report, school), std::runtime_error);
 
         Package decided(answer);
         EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
@@ -137,8 +142,13 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
              {"update GZ_A058A001 set A0100=right(B0110,1)+A0100,B0110=left(B0110,len(B0110)-1)",
               "不属于任何人员的记录"},
              {"delete from Persons", "没有人员"},
+             {"update Persons set A0100=left(A0100,20)+'9999999999' where A0101='陈志明'", "编号不合规则"},
          })
         EXPECT_TRUE(complaint(run(sql)).contains(reason)) << sql;
+    const auto lengthen = [](Package& package) {
+        package.cn().Execute("update A001A001 set A0101=?", {QString(3000, u'长')});
+    };
+    EXPECT_TRUE(complaint(lengthen).contains("“姓名”太长"));
     common::Rights school = all;
     school.D_Priv = {{common::Granted({"0102"}), ""}};
     EXPECT_TRUE(complaint({}, school).contains("没有下列人员的权限"));
@@ -164,6 +174,14 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
     unit.cn.Execute("update GZ_A055A001 set M5504=null");
     unit.report();
     EXPECT_TRUE(complaint().contains("没有办完的工资业务"));
+}
+
+// The unit has a new department that isn't here yet.
+TEST_F(ReceivedPackagesTest, WhoseDepartmentIsUnknownStandsInTheUnit) {
+    Package package(unit.file);
+    package.cn().Execute("update A001A001 set E0122='010199'");
+    received.receive(package, all);
+    EXPECT_EQ(cn.value("select isnull(E0122,'') from A001A001 where A0101='陈志明'").toString(), "");
 }
 
 // What the transfer library added to a newcomer's records belongs to them.

@@ -43,11 +43,13 @@ class ReportingUnit {
         return business.SaveToBuffers(persons).count;
     }
     int report() {
-        return sent.report(category, "select B0110+A0100 from A001" + category,
-                           [this](const QByteArray& packed) {
-                               exchange::Package::store(packed, file);
-                               return true;
-                           });
+        return sent
+            .report(category, "select B0110+A0100 from A001" + category,
+                    [this](const QByteArray& packed) {
+                        exchange::Package::store(packed, file);
+                        return true;
+                    })
+            .count;
     }
     int count(const QString& from) { return cn.value("select count(*) from " + from).toInt(); }
 

@@ -45,8 +45,9 @@ struct SentPackagesTest : testing::Test, testing::ReportingUnit {
 };
 
 TEST_F(SentPackagesTest, OnlyADeliveredPackageCounts) {
-    EXPECT_EQ(
-        sent.report("A001", "select B0110+A0100 from A001A001", [](const QByteArray&) { return false; }), 0);
+    EXPECT_EQ(sent.report("A001", "select B0110+A0100 from A001A001", [](const QByteArray&) { return false; })
+                  .count,
+              0);
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
     EXPECT_EQ(report(), 3);
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 3);
@@ -136,6 +137,69 @@ TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 3);
 }
 
+// 何俊's step is corrected after the wages were saved: what was saved rests on the old one.
+TEST_F(SentPackagesTest, WhoseRecordsChangedSinceIsNotReported) {
+    const auto correct = [&](const QString& step) {
+        cn.Execute(
+            "update A058A001 set E5804=? where left(Status,1)='1' and A0100=(select A0100 from A001A001 "
+            "where A0101='何俊')",
+            {step});
+    };
+    const auto send = [&] {
+        return sent.report("A001", "select B0110+A0100 from A001A001", [&](const QByteArray& packed) {
+            Package::store(packed, file);
+            return true;
+        });
+    };
+    const QVariant step = cn.value(
+        "select E5804 from A058A001 where left(Status,1)='1' and A0100=(select A0100 from A001A001 where "
+        "A0101='何俊')");
+    correct("06");
+    const SentPackages::Reported out = send();
+    EXPECT_EQ(out.count, 2);
+    EXPECT_EQ(out.changed, QStringList("何俊"));
+    EXPECT_TRUE(complaint([&] { send(); }).contains("重做业务：何俊"));
+    // Done again he goes along.
+    compute({"何俊"});
+    EXPECT_EQ(send().count, 1);
+    EXPECT_EQ(cn.value("select E5804 from GZ_A058A001 where left(Status,1)='1' and A0100=(select A0100 from "
+                       "A001A001 where A0101='何俊')")
+                  .toString(),
+              "07");
+    correct(step.toString());
+}
+
+// The first report was taken back, but had been approved. Its answer comes while the second one is away.
+TEST_F(SentPackagesTest, ARiseThatIsInForceIsNeitherKeptNorReportedAgain) {
+    report();
+    Package approved(answer("陈志明"));
+    sent.takeBack(approved.letter());
+    report();
+    Package refusal(answer("何俊"));
+    const Letter second = Package(file).letter();
+    EXPECT_EQ(sent.takeAnswer(approved).passed, 2);
+    {
+        const ado::Transaction trial(cn);
+        EXPECT_EQ(sent.takeAnswer(refusal).refused.size(), 1);
+        EXPECT_EQ(count("GZ_A055A001 o inner join A001A001 a on a.A0100=o.A0100 where A0101='何俊'"), 0);
+    }
+    sent.takeBack(second);
+    const auto again =
+        sent.report("A001", "select B0110+A0100 from A001A001", [](const QByteArray&) { return true; });
+    EXPECT_EQ(again.count, 1);
+    EXPECT_EQ(again.changed.size(), 2);
+}
+
+TEST_F(SentPackagesTest, OnlyWhoDoesTheWagesReportsAndTakesBack) {
+    report();
+    SentPackages other(cn, "WANG");  // does those of the school
+    Package decided(answer("李梅"));
+    for (const std::function<void()>& step : std::vector<std::function<void()>>{
+             [&] { other.takeBack(decided.letter()); }, [&] { other.takeAnswer(decided); },
+             [&] { other.report("A001", "select ''", {}); }})
+        EXPECT_TRUE(complaint(step).contains("没有办理这个人员类别工资业务的权限"));
+}
+
 TEST_F(SentPackagesTest, WhatIsNoWholePackageOfThisOfficeIsRefused) {
     report();
     QFile source(file);
@@ -188,6 +252,9 @@ TEST_F(SentPackagesTest, AnAnswerAboutOthersChangesNothing) {
     EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("不一致"));
     decided.cn().Execute("delete from Persons where A0101='李梅'");
     EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("不一致"));
+    Package undecided(answer("李梅"));
+    undecided.cn().Execute("update Persons set Result='' where A0101='何俊'");
+    EXPECT_TRUE(complaint([&] { sent.takeAnswer(undecided); }).contains("没有接收：何俊"));
 }
 
 }  // namespace

@@ -175,6 +175,151 @@ TEST_F(NewOffice, WhoBeganAfterTheReform) {
 2010-01-01 05 11 25 03 380 408 788 - 28 2008 2010)");
 }
 
+// The first education and post follow the card, whatever the officer put beside them or behind.
+TEST_F(NewOffice, WhatTheReformFilledFollowsTheCard) {
+    open("机关公务员", 2010);
+    enter("A0141='1990-08-01',G0144='01',C0125='11',C0117='210',G0132='2000-05-01'");
+    intake->reform();
+    calculation.Execute("update A004A001 set A0430='1990-06-30'");
+    common::Records(calculation, {"A007", "A001"})
+        .add(intake->person(), {{"A0707", "2010-01-01"}, {"A0724", "09"}});
+    const char* records =
+        "select ID,A0405,A0430 from A004A001 union all select ID,A0724,A0707 from A007A001 order by 3";
+    intake->leaveReform();
+    calculation.Execute("update A001A001 set G0144='05',C0117='211',G0132='2001-05-01'");
+    intake->reform();
+    EXPECT_EQ(text(calculation, records), "\n100 05 1990-06-30\n100 11 2001-05-01\n200 09 2010-01-01");
+    assess();
+    intake->compute();
+    // 27 less 6/4 and step 5 are 428 of grade 26, 455 in 2008. Post 9 leads to grade 22, over 464, 476 and
+    // 488.
+    EXPECT_EQ(
+        text(
+            calculation,
+            "select E5806,E5804,C5804 from A058A001 where E5845='2006-07-01' or left(Status,1)='1' order by ID"),
+        "\n26 05 808\n22 02 978");
+
+    // Who began later has no post of the reform.
+    intake->leaveReform();
+    calculation.Execute("update A001A001 set A0141='2007-08-01'");
+    intake->enter(intake->person(), {.after2006 = true});
+    intake->beginWithoutReform();
+    EXPECT_EQ(text(calculation, records), "\n100 05 1990-06-30\n200 09 2010-01-01");
+}
+
+// 572 and 410 in 2007, 609 in 2008.
+TEST_F(NewOffice, TotalsAndIncreasesFollowCorrectedAmounts) {
+    open("机关公务员", 2009);
+    enter("A0141='1990-08-01',G0144='04',C0125='11',C0117='210',G0132='2000-05-01'");
+    intake->reform();
+    assess();
+    intake->compute();
+    calculation.Execute("update A058A001 set E5803=430 where E5845='2007-01-01'");
+    intake->followAmounts();
+    EXPECT_EQ(text(calculation, "select E5803,E5805,C5804,E5881 from A058A001 where E5845>'2006-07-01'"),
+              "\n430 572 1002 38\n410 609 1019 17");
+    EXPECT_TRUE(intake->isCorrected());
+}
+
+// He comes again, with another start of work: the post that the first run found is known by its name.
+TEST_F(NewOffice, PostsOfTheHistoryBelongToThePerson) {
+    open("机关公务员", 2015);
+    enter("A0141='2007-08-01',G0144='04',C0125='11'", {.after2006 = true});
+    const common::PersonKey person = intake->person();
+    const auto run = [&] {
+        intake->beginWithoutReform();
+        calculation.Execute("update A004A001 set A0430='2007-06-30'");
+        assess();
+        intake->compute();
+    };
+    run();
+    intake->save();
+    EXPECT_EQ(text(cn, "select A0707,A0724,C0716,isnull(Status2,'') from A007A001 where A0100='" +
+                           person.person + "'"),
+              "\n2008-08-01 11 211 -");
+    const int records = calculation.value("select count(*) from A058A001").toInt();
+    intake->take(person);
+    for (const char* start : {"2007-10-01", "2007-07-01"}) {
+        calculation.Execute("update A001A001 set A0141=?", {start});
+        intake->enter(person, {.after2006 = true});
+        run();
+        EXPECT_EQ(text(calculation, "select A0707,A0724 from A007A001"), "\n2008-08-01 11") << start;
+        EXPECT_EQ(calculation.value("select count(*) from A058A001").toInt(), records) << start;
+    }
+}
+
+// The main record still names his post as a manager.
+TEST_F(NewOffice, AManagerBecomesATeacher) {
+    open("事业专业技术人员", 2009);
+    enter("A0141='1994-08-01',G0144='04',C0125='21',C0170='0306',C0146='0306',C0150='2003-05-01',A8100='18'");
+    EXPECT_THROW(intake->reform(), std::runtime_error);
+    calculation.Execute("update A001A002 set C0125='22'");
+    EXPECT_THROW(intake->reform(), std::runtime_error);
+    calculation.Execute("update A001A002 set C0147='0102',C0151='2000-05-01'");
+    intake->reform();
+    EXPECT_EQ(text(calculation,
+                   "select C0170,C5804,C5877 from A001A002 m inner join A058A002 w on "
+                   "w.A0100=m.A0100"),
+              "\n0102 997 997");
+    common::Records(calculation, {"A030", "A002"})
+        .add(intake->person(), {{"C3002", "2008-01-01"}, {"C3008", "106"}});
+    EXPECT_EQ(intake->incompleteRecord("A030"), 0);
+    EXPECT_EQ(intake->postOfOtherStaff(), 2);
+}
+
+// The army's posts 08 and 07 are both 0304 there: he counts by the longer one.
+TEST_F(NewOffice, AnArmyCadreWithTwoPostsOfOneLevel) {
+    open("事业军转干部", 2009);
+    enter(
+        "A0141='1990-08-01',G0144='04',C0125='21',C0300='08',C0409='2003-03-01',C0400='1E',C0410='1996-03-"
+        "01'");
+    intake->reform();
+    EXPECT_EQ(text(calculation, "select C0146,C0160,C0153,C0199 from A001A002"), "\n0304 0304 11 4");
+}
+
+// Began in March 2005: on probation in July 2006, he is confirmed then. An athlete who began later starts
+// with the first step.
+TEST_F(NewOffice, NobodyLacksHisFirstRecord) {
+    open("机关公务员", 2007);
+    enter("A0141='2005-03-01',G0144='04',C0125='15',C0117='213'", {});
+    intake->reform();
+    assess();
+    intake->compute();
+    EXPECT_EQ(history("w.C5804"), "\n2006-07-01 01 15 685\n2006-07-01 14 11 760");
+    open("运动员", 2009);
+    enter("A0141='2007-08-01',G0144='06',C0125='51',A8100='18',A3105='110',A3104='102'", {.after2006 = true});
+    intake->beginWithoutReform();
+    assess();
+    intake->compute();
+    EXPECT_EQ(history("w.I5817,w.C5804"),
+              "\n2007-09-01 1A 51 01 1420\n2008-01-01 26 51 02 1435\n2009-01-01 26 51 03 1450");
+}
+
+// At a sports school he has a fixed allowance, without steps.
+TEST_F(NewOffice, AnAthleteWithAFixedAllowance) {
+    open("运动员", 2009);
+    enter("A0141='2000-08-01',G0144='06',C0125='55',A8100='1B'");
+    intake->reform();
+    assess();
+    intake->compute();
+    EXPECT_EQ(history("w.I5817,w.C5804"), "\n2006-07-01 01 55 - 600");
+    open("运动员", 2009);
+    enter("A0141='2007-08-01',G0144='06',C0125='55',A8100='1B'", {.after2006 = true});
+    intake->beginWithoutReform();
+    assess();
+    intake->compute();
+    EXPECT_EQ(history("w.I5817,w.C5804"), "\n2007-09-01 1A 51 - 600");
+}
+
+// Who comes from an institution was assessed by its codes.
+TEST_F(NewOffice, AssessmentsOfAnotherCategoryKeepTheirMeaning) {
+    open("机关公务员", 2010);
+    enter("A0141='2007-08-01',C0125='11'");
+    common::Records(calculation, {"A025", "A001"})
+        .add(intake->person(), {{"A2510", "2008-12-01"}, {"A2520", "21"}});
+    EXPECT_EQ(assessments(calculation, intake->kind(), intake->person())[1].result, "11");
+}
+
 // What the standard database has of everybody.
 QStringList everything(ado::Connection& cn, const QString& category) {
     QStringList out;
@@ -191,7 +336,7 @@ QStringList everything(ado::Connection& cn, const QString& category) {
 }
 
 // An existing person goes through all steps, back and forth. Nothing reaches the standard database before the
-// save, which takes the place of his former wages.
+// save.
 TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     open("机关公务员", 2026);
     const QStringList before = everything(cn, "A001");
@@ -238,10 +383,18 @@ TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     EXPECT_GT(former, 0);
     intake->save();
     const QString own = " where B0110+A0100=" + common::quoted(liu.joined());
-    EXPECT_EQ(cn.value("select count(*) from A058A001" + own).toInt(), records - 1);
-    for (const char* waiting : {"GZ_A055A001", "GZ_CAL_A055A001", "GZ_A058A001", "GZ_CAL_A058A001"})
-        EXPECT_EQ(cn.value("select count(*) from " + QString(waiting) + own).toInt(), 1) << waiting;
-    EXPECT_EQ(cn.value("select count(*) from A058A001" + own + " and left(Status,1)='1'").toInt(), 1);
+    // His wages stay in force; all new ones wait for the approval.
+    const auto wages = [](QStringList rows) {
+        rows.removeIf([](const QString& row) { return !row.startsWith("A055") && !row.startsWith("A058"); });
+        return rows;
+    };
+    EXPECT_EQ(wages(everything(cn, "A001")), wages(before));
+    for (const auto& [waiting, count] : {std::pair("GZ_A055A001", records),
+                                         {"GZ_CAL_A055A001", 1},
+                                         {"GZ_A058A001", records},
+                                         {"GZ_CAL_A058A001", 1}})
+        EXPECT_EQ(cn.value("select count(*) from " + QString(waiting) + own).toInt(), count) << waiting;
+    EXPECT_EQ(cn.value("select count(*) from GZ_A058A001" + own + " and left(Status,1)='1'").toInt(), 1);
     EXPECT_EQ(cn.value("select count(*) from GZ_A007A001" + own).toInt(), 0);
     const auto ofOthers = [&](QStringList rows) {
         rows.removeIf([&](const QString& row) { return row.contains(liu.person); });

@@ -329,9 +329,9 @@ TEST_F(Persons, WaitingOrdersAreSettledButNotRefusedOnes) {
     const int rows = holdings(person, "A001")["A058"], others = count("A058A001") - rows;
 
     persons::clsSalaryRecordToDb filing(cn, "A001");
-    EXPECT_TRUE(filing.hasBufferedRows(both));
+    EXPECT_EQ(filing.namesToSettle(both).size(), 1);
     filing.toStandard(both);
-    EXPECT_FALSE(filing.hasBufferedRows(both));
+    EXPECT_EQ(filing.namesToSettle(both), QStringList());
     EXPECT_EQ(holdings(person, "A001")["A058"], rows + 1);
     EXPECT_EQ(holdings(person, "A001").count("GZ_A058") + holdings(person, "A001").count("GZ_CAL_A055"), 0u);
     EXPECT_EQ(cn.Execute("select ID from A058A001 where left(Status,1)='1' and isnull(Status2,'')='' and "
@@ -341,6 +341,37 @@ TEST_F(Persons, WaitingOrdersAreSettledButNotRefusedOnes) {
               1);
     EXPECT_EQ(count("A058A001"), others + rows + 1);
     EXPECT_EQ(holdings(refused, "A001")["GZ_A058"], 1);
+}
+
+// Who stays after all keeps his business and his wage.
+TEST_F(Persons, OnlyWhoMovesHasHisOrdersSettled) {
+    const PersonKey goes = one("E0122='010101'"), stays = one("E0122='010102'");
+    for (const PersonKey& each : {goes, stays}) addBuffers(each);
+    const auto before = holdings(stays, "A001");
+    const auto check = [&](const QVector<Moved>& moved) {
+        EXPECT_EQ(moved[0].refusal.toStdString(), "");
+        EXPECT_FALSE(moved[1].refusal.isEmpty());
+        EXPECT_EQ(holdings(stays, "A001"), before);
+    };
+    persons::clsSalaryRecordToDb filing(cn, "A001");
+    TraPerson mover(cn, "A001", [&](const PersonKeys& leaving) { filing.toStandard(leaving); });
+    cn.Execute("insert into A001A001(B0110,A0100,ID) values('0102',?,1)", {stays.person});
+    check(mover.Transfer({{goes, "0102", "010202", ""}, {stays, "0102", "010202", ""}}));
+    const PersonKey there{"0102", goes.person};
+    EXPECT_EQ(holdings(there, "A001").count("GZ_A058"), 0u);
+
+    cn.Execute("insert into A001A002(B0110,A0100,ID) values('0103',?,1)", {stays.person});
+    addBuffers(there);
+    check(mover.TransferTo("A002", {there, stays}, TraPerson::Delete));
+
+    // Where the move fails after that, the settlement goes back with it.
+    cn.Execute("delete from A001A001 where B0110='0102' and A0100=?", {stays.person});
+    TraPerson failing(cn, "A001", [&](const PersonKeys& leaving) {
+        filing.toStandard(leaving);
+        throw std::runtime_error("失败");
+    });
+    EXPECT_EQ(failing.Transfer({{stays, "0102", "010202", ""}})[0].refusal, "失败");
+    EXPECT_EQ(holdings(stays, "A001"), before);
 }
 
 TEST_F(Persons, NewPersonsBeginAboveAllNumbersInUse) {

@@ -80,7 +80,7 @@ TEST(GovernmentStaff, CivilServantsGetGradeStepAndWages) {
     EXPECT_EQ(outcome.reformed, int(civilServants.size()));
     EXPECT_EQ(office.leftOut(outcome),
               "刘建华：已有套改以后的工资记录\n已上报：工资变动已上报，正在审批\n"
-              "无标准：职务“204”没有职务工资标准\n无职务：套改表中没有适合其职务和年限的结果");
+              "无标准：职务“204”没有职务工资标准\n无职务：请填写“现任职务”");
     EXPECT_EQ(office.values("刘建华", "*"), liu);
     EXPECT_EQ(office.values("已上报", "*"), reported);
     EXPECT_EQ(office.count("A001A001 where A0160='1'"), 4);
@@ -154,7 +154,7 @@ TEST(GovernmentStaff, OrganWorkersGetStepAndWages) {
     office.add({"无等级", "任铁柱", "G0114=null,C0122=null", ""});
     const reform::Outcome outcome = reform::run(office.cn, office.request);
     office.compare(workers, "E0108,C0110,E0111,E0175,C0106,G0127");
-    EXPECT_EQ(office.leftOut(outcome), "无等级：套改表中没有适合其职务和年限的结果");
+    EXPECT_EQ(office.leftOut(outcome), "无等级：请填写“现技术等级”");
 }
 
 TEST(GovernmentStaff, StaffbookReformsWorkersAndRetiredByTheTables) {
@@ -191,8 +191,12 @@ TEST(GovernmentStaff, EarlyRetiredGetTheWagesOfCivilServants) {
 TEST(GovernmentStaff, RetiredGetTheAmountOfTheirPost) {
     Government office("A003");
     office.add({"县处级副职", "石宝玉", "C0105='0305',G0141=1100", ""});
-    EXPECT_EQ(reform::run(office.cn, office.request).reformed, 2);
+    office.add({"无原工资", "石宝玉", "G0141=null", ""});
+    const reform::Outcome outcome = reform::run(office.cn, office.request);
+    EXPECT_EQ(outcome.reformed, 2);
+    EXPECT_EQ(office.leftOut(outcome), "无原工资：请填写“原工资合计”");
     EXPECT_EQ(office.values("石宝玉", "E0175,C0106,A0160"), "1282 270 2");
+    EXPECT_EQ(office.values("石宝玉", "E5803,E5881", "A058A003"), "1282 270");
     EXPECT_EQ(office.values("县处级副职", "E0175,C0106"), "1520 420");
 }
 

@@ -120,6 +120,10 @@ TEST(InstitutionStaff, WageRecordsAreRaisedByTheOwnRate) {
     }
     Institution office;
     EXPECT_EQ(office.reform("余慧", "C9539='一成'").leftOut.size(), 1);
+    // The tenth of the tables is the same one.
+    office.request.options = reform::staffbook;
+    office.reform("余慧", "C9539='100',G0146='0'");
+    EXPECT_EQ(office.values("余慧", "I5807,I5809,C5804", "A058A002"), "748 349 1097");
 }
 
 TEST(InstitutionStaff, ProbationEndsAfterAYear) {
@@ -153,6 +157,17 @@ TEST(InstitutionStaff, ArmyCadresGetTheirOwnDatesBack) {
     EXPECT_EQ(office.values("薛振华", "I0114,G0127"), "1061 按地方职务套改");
 }
 
+// The kind of staff follows from the post; what an athlete was paid ends with his results.
+TEST(InstitutionStaff, AnAthleteBecomesATeacher) {
+    Institution office;
+    office.reform("田野", "");
+    office.cn.Execute("delete from A058A002 where A0100 in (select A0100 from A001A002 where A0101='田野')");
+    office.reform("田野",
+                  "A0160='1',A8100=null,C0125=null,C0170='0103',C0151='2003-05-01',G0144='04',G0132=null");
+    EXPECT_EQ(office.values("田野", "A5510", "A055A002"), "22");
+    EXPECT_EQ(office.values("田野", "I5807,I5818,I5819", "A058A002"), "590 0 0");
+}
+
 TEST(InstitutionStaff, WhoGetsNoResultKeepsWhatHeHadAndGoesOnWaiting) {
     Institution office;
     const reform::Outcome outcome = office.reform("余慧", "C0170=null,C0147=null,C0106=7");
@@ -172,7 +187,7 @@ TEST(InstitutionStaff, StaffbookReformsByTheTables) {
         office.reform("薛振华", "G0131='19',G0146='0'");
         EXPECT_EQ(office.values("薛振华", "I0107,C0172,I0109,I0114,C0106"), "792 17 375 1284 735");
         EXPECT_EQ(office.values("薛振华", "C5806,I5815,I5807,I5808,I5809,C5804", "A058A002"),
-                  "107 17 792 17 375 1167");
+                  "107 17 871 17 413 1284");
         EXPECT_EQ(office.cn
                       .value("select count(*) from A058A002 where E5845='2006-07-01' and B0110+A0100 in "
                              "(select B0110+A0100 from A001A002 where A0101='薛振华')")

@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QLineEdit>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include "common/Procedures.h"
 #include "desktop/Messages.h"
@@ -221,6 +222,58 @@ TEST_F(CardsByTemplate, FollowTheRowsOfTheirSubSets) {
     EXPECT_EQ(stored("A0101"), name);
     card.DeleteRecord();
     EXPECT_EQ(box("A0405." + QString::number(before + 1))->text(), "");
+}
+
+TEST_F(CardsByTemplate, WriteIntoNoRowThatSomebodyElseMovedThere) {
+    open();
+    ASSERT_GE(rows("A007"), 2);
+    const auto all = [&] {
+        QStringList out;
+        for (const ado::Row row :
+             cn.Execute("select A0707,A0724 from A007A001 where A0100=? order by ID", {li.person}))
+            out << row.text(0) + row.text(1);
+        return out;
+    };
+    go("A0707.2");
+    cn.Execute("update A007A001 set ID=ID+100 where A0100=?", {li.person});
+    const QStringList before = all();
+    testing::type("2026.5.1");
+    EXPECT_EQ(all(), before);
+    EXPECT_EQ(messages.texts(),
+              QStringList("这条记录刚被其他人修改、移动或删除，请核对。“2026-05”没有保存。"));
+    go("A0707.2");
+    testing::type("2026.5.1");
+    EXPECT_TRUE(all()[1].startsWith("2026-05-01"));
+}
+
+// Undo belongs where the focus was last, as the other commands do.
+TEST_F(CardsByTemplate, TakeBackTheStepsOfTheirSubSets) {
+    card.ShowSubSets = true;
+    open();
+    int steps = -1;
+    QObject::connect(&card, &Cardpad::UndoStateChanged, &card, [&](int count) { steps = count; });
+    go("A0101");
+    testing::type("李小梅");
+    EXPECT_EQ(steps, 1);
+    auto* rows = card.findChild<grid::Rowpad*>();
+    ASSERT_GT(rows->RecordCount(), 0);
+    const QVariant school = stored("A0410", "A004");
+    rows->setFocus();
+    EXPECT_EQ(steps, 0);
+    for (int i = 0; i < 50 && rows->ColFieldName() != "A0410"; ++i)
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+    QApplication::clipboard()->setText("党校");
+    card.PasteCells();
+    ASSERT_EQ(stored("A0410", "A004"), "党校");
+    EXPECT_EQ(steps, 1);
+    card.UndoEdit();
+    EXPECT_EQ(stored("A0410", "A004"), school);
+    EXPECT_EQ(stored("A0101"), "李小梅");
+    EXPECT_EQ(steps, 0);
+    go("A0101");
+    EXPECT_EQ(steps, 1);
+    card.UndoEdit();
+    EXPECT_EQ(stored("A0101"), "李梅");
 }
 
 TEST_F(CardsByTemplate, AreExported) {

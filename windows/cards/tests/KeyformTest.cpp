@@ -400,6 +400,39 @@ TEST_F(Cards, GoThroughTheRowsOfASubSet) {
     EXPECT_FALSE(box(card, "A2810")->isEnabled()) << "no row, nothing to fill in";
 }
 
+// A colleague's 插入 gives rows new numbers.
+TEST_F(Cards, SaveOnlyIntoTheRowThatStandsOnThem) {
+    card->SetID = "A058";
+    ASSERT_TRUE(card->RefreshData());
+    ASSERT_TRUE(card->RsMove(Keyform::Next));
+    const auto raised = [&] {
+        return cn.value("select E5845 from A058A001 where E5881=77 and A0100=?", {li.person}).toDate();
+    };
+    const QDate day = cn.value("select E5845 from A058A001 where ID=200 and A0100=?", {li.person}).toDate();
+    card->LetFieldValue("E5881", "77");
+    cn.Execute("update A058A001 set ID=ID+100 where A0100=?", {li.person});
+    EXPECT_FALSE(card->SaveInformation());
+    EXPECT_EQ(raised(), QDate());
+    EXPECT_EQ(messages.texts(), QStringList("这条记录刚被其他人修改、移动或删除，请核对。"));
+    EXPECT_TRUE(card->SaveInformation());  // it has followed
+    EXPECT_EQ(raised(), day);
+
+    cn.Execute("update A058A001 set ID=ID+100 where A0100=?", {li.person});
+    EXPECT_FALSE(card->Undo(false));
+    EXPECT_EQ(raised(), day);
+
+    // Who insists has read what else was changed.
+    ASSERT_TRUE(card->RefreshData());
+    messages.clear();
+    card->LetFieldValue("E5881", "78");
+    cn.Execute("update A058A001 set E5803=999 where A0100=?", {li.person});
+    EXPECT_FALSE(card->SaveInformation());
+    EXPECT_EQ(messages.texts(),
+              QStringList("“职务工资”已被其他人改为“999.00”。\n再次保存，将保存您填写的内容。"));
+    EXPECT_TRUE(card->SaveInformation());
+    EXPECT_EQ(cn.value("select count(*) from A058A001 where E5881=78 and E5803=999").toInt(), 1);
+}
+
 TEST_F(Cards, TakeBackWhatWasTyped) {
     ASSERT_TRUE(card->RefreshData());
     show();

@@ -162,6 +162,12 @@ TEST_F(ViewWindows, ChooseDownToWhichStepToUndo) {
         steps->setCurrentItem(steps->topLevelItem(1));
         EXPECT_EQ(steps->topLevelItem(0)->checkState(0), Qt::Unchecked);
         EXPECT_EQ(steps->topLevelItem(2)->checkState(0), Qt::Checked);
+        steps->clearSelection();  // a click below the steps
+        EXPECT_EQ(steps->topLevelItem(2)->checkState(0), Qt::Unchecked);
+        click(window, "cmdOK");
+        EXPECT_EQ(messages.texts().size(), 2);
+        steps->setCurrentItem(steps->topLevelItem(1));
+        steps->topLevelItem(1)->setSelected(true);
         testing::picture(window, "frmHistory");
         click(window, "cmdOK");
     });

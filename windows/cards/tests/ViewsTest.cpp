@@ -38,6 +38,7 @@ TEST_F(Views, BelongToOneUserOrToEverybody) {
     EXPECT_EQ(wang.Font, "宋体,9,0,0,0");
     wang.LoadParameters("大字", "A001A001");
     EXPECT_EQ(wang.Memo, "给大家");
+    EXPECT_THROW(wang.SaveParameters(clsViewParameters::Colours), std::runtime_error);
 
     wang.DeleteViewItem("大字");
     EXPECT_TRUE(li.ExistsViewName("大字"));

@@ -207,6 +207,13 @@ TEST_F(RowpadTest, ChineseComesFromAnInputMethod) {
     key(Qt::Key_Return);
     key(Qt::Key_Left);
     EXPECT_EQ(stored("A0101"), "陈明");
+
+    QInputMethodEvent whole;  // without a key before it
+    whole.setCommitString("欧阳明");
+    QApplication::sendEvent(QApplication::focusWidget(), &whole);
+    key(Qt::Key_Return);
+    key(Qt::Key_Left);
+    EXPECT_EQ(stored("A0101"), "欧阳明");
 }
 
 TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
@@ -315,6 +322,35 @@ TEST_F(RowpadTest, CopiedCodesStayWhatTheyAre) {
     EXPECT_EQ(storedAt(2), "12");
 }
 
+TEST_F(RowpadTest, CellsThatWereChosenOneByOneAreFilledAndNoOthers) {
+    cn.Execute("update A058A001 set E5803=100");
+    showPerson("A058");
+    ASSERT_GE(grid.RecordCount(), 4);
+    goTo("E5803");
+    auto* cells = grid.findChildren<QTableView*>().last();
+    const QRect third = cells->visualRect(cells->model()->index(2, grid.CurrentCol() - 1));
+    for (const auto& [text, changed] : {std::pair("5", 2), std::pair("6\n7\n8\n9", 2)}) {
+        grid.RestorePosition({1, 1, grid.CurrentCol()});
+        QTest::mouseClick(cells->viewport(), Qt::LeftButton, Qt::ControlModifier, third.center());
+        paste(text);
+        grid.PasteCells();
+        EXPECT_EQ(count("A058A001 where E5803<>100"), changed) << text;
+    }
+    EXPECT_EQ(count("A058A001 where E5803 in (6,8)"), 2);
+}
+
+TEST_F(RowpadTest, WhatMayNotBeEmptiedIsTold) {
+    show("A001");
+    goTo("A0101");
+    key(Qt::Key_Right, Qt::ShiftModifier);
+    const QString name = stored("A0101");
+    const int empty = count("A001A001 where A0107 is null");
+    grid.ClearCell();
+    EXPECT_EQ(stored("A0101"), name);
+    EXPECT_EQ(count("A001A001 where A0107 is null"), empty + 1);
+    EXPECT_EQ(reason(), "“姓名”不能为空。");
+}
+
 // Paydesk computes from them then, and a list that paints meanwhile can't ask for its cells.
 TEST_F(RowpadTest, PastedCellsAreOnTheScreenBeforeTheHostHearsOfThem) {
     showPerson("A058");
@@ -343,6 +379,9 @@ TEST_F(RowpadTest, PastedCellsAreOnTheScreenBeforeTheHostHearsOfThem) {
 TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
     const QStringList cells{"a\tb", "\"c\"", "d\ne", "", "5\" f"};
     EXPECT_EQ(grid::cellsOf(grid::tabLine(cells) + "\r\nx"), (QVector<QStringList>{cells, {"x"}}));
+    // These quotes belong to the text.
+    EXPECT_EQ(grid::cellsOf("\"三八\"红旗手\t\"优秀\"\n\"一\t二\n"),
+              (QVector<QStringList>{{"\"三八\"红旗手", "\"优秀\""}, {"\"一", "二"}}));
 }
 
 TEST_F(RowpadTest, RightsAndLocksKeepCellsAsTheyAre) {
@@ -520,6 +559,12 @@ TEST_F(RowpadTest, AnAddedRecordStaysOnlyWithSomethingInIt) {
     others.remove(key, id);
     grid.ShowData();
 
+    grid.RestorePosition({before, 1, 0});
+    for (int i = 0; i < 9; ++i) grid.InsertRecord();  // until the others get new numbers
+    EXPECT_EQ(count(whose), before + 9);
+    grid.DropEmpty();
+    EXPECT_EQ(count(whose), before);
+
     grid.AddRecord();
     grid.AddRecord();
     goTo("E5803");
@@ -528,6 +573,131 @@ TEST_F(RowpadTest, AnAddedRecordStaysOnlyWithSomethingInIt) {
     grid.ShowData();
     EXPECT_EQ(grid.RecordCount(), before + 1);
     EXPECT_EQ(cn.value("select E5803 from " + whose + " and left(Status,1)='1'").toInt(), 5);
+}
+
+// A colleague's 插入 gives rows new numbers, and then another year has the number of the one on the screen.
+TEST_F(RowpadTest, RowsThatSomebodyElseMovedAreNeitherChangedNorDeleted) {
+    const common::PersonKey key{person.section(':', 0, 0), person.section(':', 1)};
+    const auto rows = [&] {  // without their numbers
+        QStringList out;
+        for (const ado::Row row : cn.Execute("select E5845,E5803,E5805,C5804 from A058A001 where B0110=? and "
+                                             "A0100=? order by ID",
+                                             {key.unit, key.person}))
+            out << row.text(0) + '|' + row.text(1) + '|' + row.text(2) + '|' + row.text(3);
+        return out;
+    };
+    const auto type = [&](const char* text) {
+        this->type(text);
+        grid.CommitEdit();
+    };
+    const std::pair<const char*, std::function<void()>> acts[]{
+        {"type", [&] { type("777"); }},
+        {"type before",
+         [&] {
+             type("777");
+             grid.ShowUndoList(false);
+         }},
+        {"paste", [&] { paste("777"), grid.PasteCells(); }},
+        {"clear", [&] { grid.ClearCell(); }},
+        {"insert", [&] { grid.InsertRecord(); }},
+        {"move", [&] { grid.InsertMovedRow(); }},
+        {"delete", [&] { grid.DeleteRecord(); }},
+        {"delete all", [&] { grid.BatchDelete(); }},
+    };
+    showPerson("A058");
+    ASSERT_GT(grid.RecordCount(), 3);
+    for (const auto& [name, act] : acts) {
+        SCOPED_TRACE(name);
+        grid.ShowData();
+        grid.RestorePosition({3, 1, 0});
+        grid.MarkMoveRow();
+        grid.RestorePosition({2, 1, 0});
+        goTo("E5803");
+        const QString day = stored("E5845");
+        cn.Execute("update A058A001 set ID=ID+100 where A0100=?", {key.person});
+        const QStringList before = rows();
+        messages.clear();
+        act();
+        EXPECT_EQ(rows(), before);
+        EXPECT_TRUE((messages.texts().join("") + reason()).contains("刚被其他人修改、移动或删除"));
+        EXPECT_EQ(grid.RecordCount(), before.size());  // as they are now
+        if (name != QString("delete all")) EXPECT_EQ(stored("E5845"), day) << "the same one is current";
+    }
+
+    // An act of one's own is taken back in its own row or not at all.
+    grid.ShowData();
+    goTo("E5803");
+    type("777");
+    cn.Execute("update A058A001 set ID=ID+100,E5803=777 where A0100=?", {key.person});
+    const QStringList before = rows();
+    grid.ShowUndoList(false);
+    EXPECT_EQ(rows(), before);
+}
+
+// In a main set the number is only a place.
+TEST_F(RowpadTest, PersonsStayWhoTheyAreWhenSomebodyElseInsertsOne) {
+    show("A001");
+    const int all = grid.RecordCount();
+    grid.RestorePosition({3, 1, 0});
+    goTo("A0101");
+    const QString third = grid.CurrentA0100();
+    cn.Execute("update A001A001 set ID=ID+100");
+    grid.ReadAgain();
+    type("LI");
+    grid.CommitEdit();
+    EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=?", {third}).toString(), "LI");
+    grid.DeleteRecord();
+    EXPECT_EQ(messages.texts(),
+              QStringList("将删除“LI”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？"));
+    EXPECT_EQ(count("A001A001"), all - 1);
+    EXPECT_EQ(count("A001A001 where A0100='" + third + "'"), 0);
+
+    // Somebody who isn't there any more leaves no blank line, and what's blank deletes nobody.
+    const QString next = grid.CurrentA0100();
+    cn.Execute("delete from A001A001 where A0100=?", {next});
+    grid.ReadAgain();
+    grid.DeleteRecord();
+    EXPECT_EQ(messages.texts().size(), 2);
+    EXPECT_EQ(count("A001A001"), all - 2);
+    EXPECT_EQ(grid.RecordCount(), all - 2);
+    cn.Execute("delete from A001A001 where A0100=?", {grid.CurrentA0100()});
+    grid.ReadAgain();
+    EXPECT_TRUE(testing::waitFor([&] { return grid.RecordCount() == all - 3; }));
+    EXPECT_FALSE(grid.CurrentID().isEmpty());
+}
+
+TEST_F(RowpadTest, NothingIsLeftToUndoAfterRowsCameOrWent) {
+    showPerson("A058");
+    for (const auto act : {&Rowpad::AddRecord, &Rowpad::InsertRecord, &Rowpad::DeleteRecord}) {
+        grid.RestorePosition({1, 1, 0});
+        goTo("E5803");
+        type("555");
+        grid.CommitEdit();
+        (grid.*act)();
+        const int before = count("A058A001 where E5803=555");
+        grid.ShowUndoList(false);
+        EXPECT_EQ(count("A058A001 where E5803=555"), before);
+    }
+}
+
+TEST_F(RowpadTest, AGridWithoutDataDoesNothing) {
+    Rowpad empty;
+    empty.rights = common::Rights::everything();
+    for (const auto command :
+         {&Rowpad::AddRecord,   &Rowpad::InsertRecord,    &Rowpad::DeleteRecord,  &Rowpad::DropEmpty,
+          &Rowpad::MarkMoveRow, &Rowpad::InsertMovedRow,  &Rowpad::CutCells,      &Rowpad::CopyCells,
+          &Rowpad::PasteCells,  &Rowpad::ClearCell,       &Rowpad::FindRecord,    &Rowpad::AdjustFields,
+          &Rowpad::CheckFields, &Rowpad::CalculateFields, &Rowpad::ExportToExcel, &Rowpad::PrintGrid,
+          &Rowpad::ReadAgain,   &Rowpad::RefreshGrid,     &Rowpad::ResetLayout,   &Rowpad::UnloadData})
+        (empty.*command)();
+    empty.ShowUndoList(false);
+    EXPECT_FALSE(empty.ExportData(Rowpad::TextFile, home.filePath("list.txt")));
+    EXPECT_EQ(empty.BatchDelete(), 1);
+    empty.DeleteHistory(Rowpad::FromFirst, 1, 1, "1=1");
+    QMap<int, QString> titles;
+    EXPECT_EQ(empty.GetMediaFields(titles), "");
+    EXPECT_EQ(empty.CurrentID() + empty.ColFieldName() + empty.CurrentB0110(), "");
+    EXPECT_EQ(messages.texts(), QStringList());
 }
 
 TEST_F(RowpadTest, WhoStopsTooLateIsNotToldThatNothingChanged) {
@@ -725,6 +895,7 @@ TEST_F(RowpadTest, ChangedRowsOfAPersonKeepTheirPlaceInTheListOfEverybody) {
     grid.InsertRecord();
     grid.DeleteRecord();
     EXPECT_EQ(grid.RecordCount(), all + 2);
+    cn.Execute("update A058A001 set E5803=1 where E5803 is null");  // what is empty goes
     const QStringList shown = rows();
     grid.ShowData();
     EXPECT_EQ(shown, rows());
@@ -824,7 +995,16 @@ TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
     key(Qt::Key_Return);
     EXPECT_EQ(count("A058A001 where E5803=777"), 1);
 
+    // Also when the list has been read anew since the cell was opened.
     key(Qt::Key_Left);
+    type("776");
+    cn.Execute("update A058A001 set E5803=556");
+    grid.ReadAgain();
+    key(Qt::Key_Return);
+    EXPECT_EQ(reason(), "“职务工资”刚被其他人改为“556.00”。再按一次回车键，仍保存您的内容。");
+    key(Qt::Key_Escape);
+    EXPECT_EQ(count("A058A001 where E5803<>556"), 0);
+
     type("778");
     QTest::mouseClick(grid.findChildren<QTableView*>().last()->horizontalHeader()->viewport(),
                       Qt::LeftButton);

@@ -58,6 +58,11 @@ class SelPersonTest : public testing::Test {
     const QString office = "select B0110+A0100 from A001A001 where E0122='010101'";
 };
 
+TEST_F(SelPersonTest, NobodyCanBeCopied) {
+    ASSERT_EQ(list().persons()->rowCount(), 0);
+    QTest::keyClick(&list(), Qt::Key_C, Qt::ControlModifier);
+}
+
 TEST_F(SelPersonTest, PersonsMoveBetweenTheListsByHand) {
     QSignalSpy total(&control, &SelPerson::TotalPickstaff);
     testing::onDialog("frmManure", [&](QWidget& dialog) {

@@ -56,7 +56,7 @@ TEST_F(StatisticsTest, SumsAndAveragesOfTheCurrentRows) {
     EXPECT_EQ(table.rows[0][1], wages.row().text(0));
     EXPECT_DOUBLE_EQ(table.rows[0][2].toDouble(), wages.row().number(1));
     EXPECT_NEAR(table.rows[0][3].toDouble(), wages.row().number(2), 0.01);
-    EXPECT_EQ(table.rows[1], QStringList({field("A0113").caption, count("isnull(A0113,'')<>''"), "", ""}));
+    EXPECT_EQ(table.rows[1], QStringList({"基本情况：民族", count("isnull(A0113,'')<>''"), "", ""}));
     EXPECT_EQ(table.rows[2][1], count("A0111 is not null"));
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QBuffer>
 #include <QFileInfo>
 #include <QPrinter>
 #include <QTemporaryDir>
@@ -111,7 +112,7 @@ TEST_F(FillTest, AnApprovalFormComparesTheFormerWageWithTheNewOne) {
 
 TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     ASSERT_TRUE(report.OpenReport(302));
-    report.SetCellText(6, 11, "补发至2026年6月");  // by the officer
+    report.SetCellText(6, 12, "补发至2026年6月");  // by the officer
     RosterColumns columns(cn);
     const RosterColumns::Column column = columns.columnOf(report.sheet(), 302);
     ASSERT_TRUE(column.backPay);
@@ -131,11 +132,23 @@ TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     EXPECT_EQ(report.GetCellText(row, layout.DateCol), "2024-01");
     EXPECT_EQ(report.GetCellText(row, layout.ResultCol).toInt(),
               30 * report.GetCellText(row, layout.AmountCol).toInt());
+    // Ten years and more are left to the officer, who is told of them below the table.
+    const int end = report.RowCount() - 1;
     double total = 0;
-    for (int i = layout.StartRow; i < report.RowCount(); ++i)
+    QStringList left;
+    for (int i = layout.StartRow; i < end; ++i) {
         total += report.GetCellText(i, layout.ResultCol).toDouble();
+        if (report.GetCellText(i, layout.ResultCol).isEmpty() &&
+            report.GetCellText(i, layout.AmountCol).toDouble() != 0)
+            left << report.GetCellText(i, 1);
+    }
     EXPECT_GT(total, 313.5);
-    EXPECT_EQ(report.GetCellText(report.RowCount(), layout.ResultCol).toDouble(), total);
+    EXPECT_EQ(report.GetCellText(end, layout.ResultCol).toDouble(), total);
+    EXPECT_FALSE(left.isEmpty());
+    EXPECT_TRUE(report.GetCellText(end + 1, 1).startsWith("序号" + left.join("、") + "的补发"));
+    const QTemporaryDir folder;
+    ASSERT_TRUE(report.exportTo(folder.filePath("roster.xlsx")));
+    EXPECT_EQ(workbook::Workbook(folder.filePath("roster.xlsx")).cell(end, layout.ResultCol).toDouble(), total);
     testing::picture(report, "roster");
 }
 
@@ -277,12 +290,44 @@ TEST_F(FillTest, TheWorkbookLooksLikeThePaper) {
     const workbook::Workbook book(folder.filePath("roster.xlsx"));
     EXPECT_EQ(book.cell(4, 1), "公务员工资变动花名册");
     EXPECT_EQ(book.cell(7, 6), report.GetCellText(7, 6).toInt());  // an amount is a number
-    EXPECT_FALSE(book.cell(report.RowCount(), 11).isValid());      // "END" is no text
+    EXPECT_FALSE(book.cell(report.RowCount(), 12).isValid());      // "END" is no text
     workbook::Package package;
     package.read(folder.filePath("roster.xlsx"));
     const QByteArray sheet = package.part("xl/worksheets/sheet1.xml");
-    EXPECT_TRUE(sheet.contains("<mergeCell ref=\"A4:K4\"/>"));
+    EXPECT_TRUE(sheet.contains("<mergeCell ref=\"A4:L4\"/>"));
     EXPECT_TRUE(package.part("xl/workbook.xml").contains("$6:$6"));
+
+    // October isn't January.
+    ASSERT_TRUE(printer.FillRoster(301, "A001", report, "0101"));
+    ASSERT_TRUE(report.exportTo(folder.filePath("staff.xlsx")));
+    const workbook::Workbook staff(folder.filePath("staff.xlsx"));
+    for (int row = 4; row < report.RowCount(); ++row)
+        EXPECT_EQ(staff.cell(row, 4), QVariant(report.GetCellText(row, 4)));
+}
+
+// Phones store a photo as the sensor lies.
+TEST_F(FillTest, APhotoIsUprightAndSmallInAWorkbook) {
+    const QTemporaryDir folder;
+    ASSERT_TRUE(fill(101, person("李梅")));
+    QImage lying(3000, 2000, QImage::Format_RGB32);
+    lying.fill(Qt::blue);
+    QByteArray file;
+    QBuffer buffer(&file);
+    buffer.open(QIODevice::WriteOnly);
+    lying.save(&buffer, "jpg");
+    // The mark of a camera that was held upright: turn by a quarter.
+    const QByteArray held = QByteArray::fromHex(
+        "ffe10022457869660000"
+        "4d4d002a00000008000101120003000000010006000000000000");
+    file.insert(2, held);
+    Sheet& sheet = report.changeSheet();
+    for (QByteArray& photo : sheet.photos) photo = file;
+    ASSERT_TRUE(report.exportTo(folder.filePath("form.xlsx")));
+    workbook::Package package;
+    package.read(folder.filePath("form.xlsx"));
+    const QImage written = QImage::fromData(package.part("xl/media/image1.png"));
+    EXPECT_GT(written.height(), written.width());
+    EXPECT_LT(written.height(), 1000);
 }
 
 TEST_F(FillTest, CellsAreEditedByHandAndKeptInAFile) {

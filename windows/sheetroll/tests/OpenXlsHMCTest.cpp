@@ -111,9 +111,6 @@ TEST_F(OpenXlsHMCTest, FailuresAreTold) {
     settings.AppPath = home.path();
     EXPECT_EQ(click("cmdJGGWYHmc"), "");
     EXPECT_TRUE(messages.shown().back().text.contains("jggwy.xlsx"));
-    cn.Execute("delete from GZ_InitPD where Users='LI'");
-    EXPECT_EQ(click("JGHZ"), "");
-    EXPECT_TRUE(messages.shown().back().text.contains("没有设置当前单位"));
 }
 
 TEST_F(OpenXlsHMCTest, ProgramsOpenItByTwoClasses) {

@@ -97,7 +97,6 @@ const char* const officials = R"(
 
 // Grade, step and wage on 1 January 2024 | change: reason, day, post wage, grade, step, wage | promotion of
 // January 2026 | assessments of 2024 and 2025 | wage since January 2026, increase.
-// The five-year rise of January 2025 stands in the roster of promotions, not here.
 TEST_F(RosterTest, WageChangesOfCivilServants) {
     addCareers("A001", "E5803,E5806,E5804,E5805,E5881", officials);
     // The post is that of the day, as businesses write it.
@@ -107,22 +106,26 @@ TEST_F(RosterTest, WageChangesOfCivilServants) {
             "A0101='张三'",
             {id, since, post});
     EXPECT_EQ(roster(CivilServantRoster), R"(
-张三 | 乡科级副职 22级 5档 609 | 职务变动 2025-05-01 410 20级 3档 641 | | 称职 | 称职 | 20级 4档 686 45
+张三 | 乡科级副职 22级 5档 609 | 考核晋升级别或薪级 2025-01-01 380 21级 4档 627 | | 称职 | 称职 |
+ | | 职务变动 2025-05-01 410 20级 3档 641 | | 称职 | 称职 | 20级 4档 686 45
 李四 | 21级 3档 586 | 考核晋升档次 2025-01-01 380 21级 4档 627 | | 称职 | 称职 |
  | | 职务变动 2024-12-01 410 20级 3档 641 | | 称职 | 称职 |
 )");
 }
 
 // Change: reason, day, grade, step, wage | assessment of 2025 | since January 2026: years for the reform,
-// years in the post, grade, step, wage, increase. 张三 counts 9 years for the reform of 2006 and 3 in his
-// post, so 29 and 23 in 2026.
+// years in the post, grade, step, wage, increase. 张三 counts 9 years for the reform of 2006, so 29 in 2026,
+// and has his post since 2012.
 TEST_F(RosterTest, PromotionsOfCivilServants) {
     addCareers("A001", "E5803,E5806,E5804,E5805,E5881", officials);
     cn.Execute("update A001A001 set C0108=9,C0101=3 where A0101='张三'");
+    cn.Execute(
+        "insert into A007A001(B0110,A0100,ID,A0707,A0724) select B0110,A0100,1,'2012-05-01','09' from A001A001 "
+        "where A0101='张三'");
     EXPECT_EQ(roster(PromotionRoster), R"(
 张三 | 考核晋升档次 2024-01-01 22级 5档 609 | 称职 |
  | 考核晋升级别或薪级 2025-01-01 21级 4档 627 | 称职 |
- | 职务变动 2025-05-01 20级 3档 641 | 称职 | 29 23 20级 4档 686 45
+ | 职务变动 2025-05-01 20级 3档 641 | 称职 | 29 14 20级 4档 686 45
 李四 | 考核晋升档次 2024-01-01 21级 3档 586 | 称职 |
  | 考核晋升档次 2025-01-01 21级 4档 627 | 称职 |
  | 职务变动 2024-12-01 20级 3档 641 | 称职 |
@@ -145,9 +148,16 @@ TEST_F(RosterTest, WageChangesOfWorkers) {
 孙八
 2024-01-01 05 0 10 706 24
 )");
-    cn.Execute(
-        "update A055A021 set Status='1000000000',A5510='14' where A0100 in (select A0100 from A001A021 where "
-        "A0101='孙八')");
+    int id = 0;
+    for (const auto& [name, since, grade] : {std::tuple("赵六", "2000-05-01", "2"),
+                                             {"赵六", "2025-07-10", "3"},
+                                             {"钱七", "2000-05-01", "2"},
+                                             {"钱七", "2024-12-10", "3"},
+                                             {"孙八", "2000-05-01", "6"}})
+        cn.Execute(
+            "insert into A013A021(B0110,A0100,ID,C1301,A1305) select B0110,A0100,?,?,? from A001A021 where "
+            "A0101=?",
+            {++id, since, grade, name});
     EXPECT_EQ(roster(WorkerRoster), R"(
 赵六 | 中级工 5档 662 | 考核晋升档次 2025-01-01 中级工 6档 690 | | 合格 | 合格 |
  | | 技术等级变动 2025-07-01 高级工 4档 700 | | 合格 | 合格 | 5档 730 30

@@ -41,7 +41,8 @@ class SummariesTest : public testing::Test {
 // official didn't rise.
 TEST_F(SummariesTest, GovernmentBody) {
     cn.Execute(R"(
-insert into B002C001(B0110,ID,D0299) values('0199',100,5)
+insert into B002C001(B0110,ID,Status,D0299) values('0199',100,'0000000000',3)
+insert into B002C001(B0110,ID,Status,D0299) values('0199',200,'1000000000',5)
 insert into A001A001(B0110,A0100,ID) values('0199','1',100)
 insert into A001A001(B0110,A0100,ID) values('0199','2',200)
 insert into A001A001(B0110,A0100,ID) values('0199','3',300)
@@ -77,7 +78,7 @@ insert into A058A021(B0110,A0100,ID,Status,I5807) values('019901','4',200,'10000
 // A professional whose scale rose in January, and a manager whose scale didn't.
 TEST_F(SummariesTest, Institution) {
     cn.Execute(R"(
-insert into B004C001(B0110,ID,D0411) values('0199',100,6)
+insert into B004C001(B0110,ID,Status,D0411) values('0199',100,'1000000000',6)
 insert into A001A002(B0110,A0100,ID) values('0199','1',100)
 insert into A001A002(B0110,A0100,ID) values('0199','2',200)
 insert into A025A002(B0110,A0100,ID,A2510,A2520) values('0199','1',100,'2025-12-01','21')
@@ -98,13 +99,13 @@ insert into A055A002(B0110,A0100,ID,Status,A5510,A5515,A5545) values('0199','2',
     EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "F4 H4 I5"), "F4 1, H4 2, I5 1");
 }
 
-// Without a unit of his own a user gets the totals of all whom he may see.
+// Persons of several units are those of the unit above them.
 TEST_F(SummariesTest, AllUnits) {
-    unit = workingUnit(settings);
+    unit = reportingUnit(settings, "A002");
     settings.Condition = "select B0110+A0100 from A001A002";
     const QString all = cn.value("select count(*) from A001A002").toString(),
                   school = cn.value("select count(*) from A001A002 where B0110='0102'").toString();
-    EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "B3 B4 D4"), "B3 全部单位, B4 40, D4 " + all);
+    EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "B3 B4 D4"), "B3 示例市, B4 40, D4 " + all);
     settings.rights.D_Priv = {{common::Granted({"0102"}), {}}};
     EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "D4"), "D4 " + school);
 }

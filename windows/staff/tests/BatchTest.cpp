@@ -73,6 +73,32 @@ TEST_F(Batch, CommandsReachThePersonsShownAndNobodyElse) {
     EXPECT_FALSE(action("mnuBathDelete")->isEnabled());
 }
 
+// An empty record is no wage that others could take over.
+TEST_F(Batch, CommandsLookAtNoRecordThatIsStillEmpty) {
+    openWages();
+    ado::Connection& cn = session.StandardCn;
+    cn.Execute("update A058A001 set E5805=1142");
+    const QString his = "A058A001 where A0100='" + list().current().person + "'",
+                  current = his + " and left(Status,1)='1'";
+    const int before = count(his);
+    action("mnuAddRec")->trigger();
+    ASSERT_EQ(count(his), before + 1);
+    action("menu_BatCopy")->trigger();
+    EXPECT_EQ(count(current + " and E5805=1142"), 1);
+    EXPECT_EQ(count(his), before + 1);
+    action("mnuInsertRec")->trigger();
+    action("mnuAddRec")->trigger();
+    testing::onDialog("DAfrmBatModify", [&](QWidget& dialog) {
+        dialog.findChild<QComboBox*>("cboField")->setCurrentText("级别工资");
+        dialog.findChild<QRadioButton*>("increase")->setChecked(true);
+        dialog.findChild<QLineEdit*>("ssCond")->setText("50");
+        dialog.findChild<QPushButton*>("cmdExec")->click();
+    });
+    action("mnuBathModify")->trigger();
+    EXPECT_EQ(count(current + " and E5805=1192"), 1);
+    EXPECT_EQ(count(his), before + 1);
+}
+
 TEST_F(Batch, CommandsLeaveRowsThatAFilterHides) {
     openWages();
     ado::Connection& cn = session.StandardCn;

@@ -14,7 +14,7 @@ TEST_F(ReformMenuTest, ReformsAKindAtTheChosenPlaceWithoutAMark) {
     action("mnuSY")->trigger();
     ASSERT_EQ(messages.shown().size(), 2) << messages.texts().join('\n').toStdString();
     EXPECT_EQ(messages.texts()[0], "将对市第一中学的 3 人（事业单位工作人员）进行工资套改。是否继续？");
-    EXPECT_EQ(messages.texts()[1], "计算完成。共套改 3 人。");
+    EXPECT_TRUE(messages.texts()[1].startsWith("计算完成。共套改 3 人。\n这是2006年7月的工资。"));
     ado::Connection& cn = session.StandardCn;
     EXPECT_EQ(cn.value("select I0107 from A001A002 where A0101='余慧' and A0160='1'").toInt(), 680);
     EXPECT_EQ(cn.value("select count(*) from A001A002 where B0110='0103' and I0107>0 and A0160='1'").toInt(),

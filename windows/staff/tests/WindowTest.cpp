@@ -1,5 +1,6 @@
 #include <QComboBox>
 #include <QTabBar>
+#include <QTableView>
 #include <QTest>
 #include <QToolBar>
 
@@ -46,6 +47,33 @@ TEST_F(StaffWindow, TheLowerListBelongsToThePersonAbove) {
     EXPECT_FALSE(subList.AllowRecordEdit);
 }
 
+// Another program changes the organisation while the list is open.
+TEST_F(StaffWindow, TheListFollowsTheOrganisation) {
+    open();
+    action("YnEdit")->trigger();
+    choose("010101");
+    const auto shows = [&](const QString& text) {
+        const QAbstractItemModel& cells = *list().mainList().findChild<QTableView*>()->model();
+        for (int column = 0; column < cells.columnCount(); ++column)
+            if (cells.index(0, column).data().toString() == text) return true;
+        return false;
+    };
+    session.StandardCn.Execute("update sr_department set description='综合处' where code='010101'");
+    EXPECT_FALSE(shows("综合处"));
+    action("refresh")->trigger();
+    EXPECT_TRUE(shows("综合处"));
+
+    const auto persons = [&] { return session.StandardCn.value("select count(*) from A001A001").toInt(); };
+    const int before = persons();
+    session.StandardCn.Execute("delete from sr_department where code='010101'");
+    action("mnuAddRec")->trigger();
+    EXPECT_TRUE(messages.texts().last().startsWith("部门“010101”已被其他用户撤消"))
+        << messages.texts().last().toStdString();
+    EXPECT_EQ(persons(), before);
+    auto* tree = list().findChild<tree::VQXAddTree*>();
+    EXPECT_TRUE(testing::waitFor([&] { return tree->SelectedCode() != "010101"; }));
+}
+
 TEST_F(StaffWindow, EverybodyHasACurrentRecordAfterTheStart) {
     {
         ado::Connection cn;
@@ -67,6 +95,28 @@ TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
     EXPECT_FALSE(action("mnuDeleteRec")->isEnabled());
     for (const common::NamedSet& set : list().sets()) EXPECT_TRUE(session.rights().T_Priv.has(set.id));
     EXPECT_EQ(control<QComboBox>("cmb_zj").count(), int(list().sets().size()));
+}
+
+// Rights may come and go while the officer works.
+TEST_F(StaffWindow, ACategoryThatWasGrantedSinceCanBeChosen) {
+    const auto grant = [this](const char* categories) {
+        installation.change(
+            QString("update SM_User_Privileges set TYPE_PRIV='%1' where UserName='WANG'").arg(categories));
+        action("refresh")->trigger();
+        QApplication::processEvents();
+    };
+    installation.change("update SM_User_Privileges set TYPE_PRIV='(''A001'')' where UserName='WANG'");
+    open("Staffbook", "WANG");
+    ASSERT_FALSE(action("A002"));
+    grant("(''A001'',''A002'')");
+    action("A002")->trigger();
+    EXPECT_EQ(action("classtype")->text(), session.category().name);
+    EXPECT_EQ(session.CurrentTypeId, "A002");
+    grant("(''A001'')");
+    EXPECT_EQ(session.category().id, "A002");
+    action("A001")->trigger();
+    EXPECT_EQ(session.CurrentTypeId, "A001");
+    EXPECT_EQ(messages.texts(), QStringList());
 }
 
 TEST_F(StaffWindow, TypingGoesOnInTheListAfterACommand) {

@@ -215,7 +215,9 @@ TEST_F(Transfer, FilingBeforeAMoveIsOffered) {
         EXPECT_TRUE(tree("TreeView1").Locate(to));
         click("cmdTake");
         click("cmdOK");
-        return messages.texts().filter("入库").size();
+        const bool isAsked = messages.texts().size() > 1 && messages.texts()[1].contains("入库");
+        if (isAsked) EXPECT_EQ(messages.shown()[1].names, here("A0100='" + person.person + "'"));
+        return int(isAsked);
     };
     EXPECT_EQ(questions("010202", false), 0);
     EXPECT_EQ(questions("010203", true), 1);

@@ -1,0 +1,126 @@
+#include "reform/Entries.h"
+
+#include "common/FieldModel.h"
+#include "postmove/clsAthlete.h"
+#include "reform/Filled.h"
+#include "reform/Probation.h"
+#include "reform/Values.h"
+
+namespace reform {
+
+namespace {
+
+// A post by which somebody is placed: since when he had it and for how many years. These make a difference
+// down to a lowest post.
+struct PlacingPost {
+    const char *category, *code, *group;  // the field of its code, and what that begins with
+    const char *since, *years, *lowest;
+};
+constexpr PlacingPost placingPosts[]{
+    {"A001", "C0117", "", "G0132", "C0101", "10"},   {"A022", "C0117", "", "G0132", "C0101", "10"},
+    {"A021", "G0114", "02", "G0115", "C0101", "04"}, {"A002", "C0170", "03", "C0150", "C0153", "09"},
+    {"A002", "C0170", "01", "C0151", "C0155", "04"}, {"A002", "C0170", "02", "C0152", "C0156", "05"},
+};
+
+const char* postOf(const Run& run) {
+    for (const PlacingPost& each : placingPosts)
+        if (run.main().category() == each.category) return each.code;
+    return nullptr;
+}
+
+std::vector<const CountedYears*> yearsOf(const Run& run) {
+    std::vector<const CountedYears*> out;
+    for (const CountedYears& each : countedYears)
+        if (QString(each.categories).split(' ').contains(run.main().category())) out.push_back(&each);
+    return out;
+}
+
+// Posts that follow from each other, or from the one in the army.
+QStringList postsOf(const Run& run) {
+    if (run.main().category() == "A001") return {"C0117", "C0118", "G0105", "G0106"};
+    if (run.main().category() == "A002") return {"C0170", "C0146", "C0147", "C0149", "C0150"};
+    return {};
+}
+
+}  // namespace
+
+QString box(const Run& run, const char* field) {
+    const auto known = common::findField(run.cn(), field);
+    return "“" + (known ? known->caption : QString(field)) + "”";
+}
+
+QString toFill(const Run& run, const char* field) {
+    return "请填写" + box(run, field);
+}
+
+void forgetFilled(Run& run) {
+    QStringList fields = postsOf(run), values;
+    for (const CountedYears* each : yearsOf(run)) fields << each->field;
+    for (const QString& field : fields)
+        values << QString("%1=case when %2 then null else %1 end").arg(field, isFilled(field));
+    run.change(values.join(','), "Filled<>''");
+}
+
+void rememberFilled(Run& run) {
+    QString notes;
+    const auto note = [&](const QString& field, const QString& where) {
+        notes += QString("+case when m.%1 is not null and %2 then ").arg(field, where) +
+                 filledNote(field, "m.") + " else '' end";
+    };
+    const auto wasEmpty = [](const QString& field) {
+        return QString("(f.%1 is null or %2)").arg(field, isFilled(field, "f."));
+    };
+    for (const QString& field : postsOf(run)) note(field, wasEmpty(field));
+    // The wizard counts the years itself, before the run.
+    for (const CountedYears* each : yearsOf(run))
+        note(each->field, QString("m.%1 is not null").arg(each->since) +
+                              (run.options().newcomer ? QString() : " and " + wasEmpty(each->field)));
+    run.cn().Execute("update m set Filled=','" + notes + " from " + run.main().name() + " m inner join " +
+                     run.former() +
+                     " f on f.B0110=m.B0110 and f.A0100=m.A0100 where m.B0110+m.A0100 in (select B0110A0100 "
+                     "from " +
+                     run.personTable() + ")");
+}
+
+void leaveOutWithoutStart(Run& run) {
+    run.leaveOut("A0141 is null", toFill(run, "A0141"));
+}
+
+void leaveOutWithoutPostYears(Run& run) {
+    for (const PlacingPost& post : placingPosts) {
+        if (run.main().category() != post.category) continue;
+        // Who left the army after the reform may have his local post since then.
+        const QString since = post.since, years = post.years,
+                      held =
+                          QString(
+                              "%1 like '%2%' and not (isnull(C0158,'')='0' and C0299>='2006-07-01' and %3 "
+                              "is not null)")
+                              .arg(post.code, post.group, since) +
+                          (run.main().category() == "A002"
+                               ? " and (A8100 is null or not " + QString(postmove::clsAthlete::athletes) + ")"
+                               : QString()),
+                      counts = held + " and right(rtrim(" + post.code + "),2)<='" + post.lowest + "'";
+        run.leaveOut(held + " and " + since + ">='2006-07-01'",
+                     box(run, post.since) + "晚于2006年6月，请填写2006年7月时的职务" +
+                         (run.options().newcomer ? "，以后的职务在“职务变动”中填写" : ""));
+        // Whoever began in the last year before the reform had no other post.
+        run.leaveOut(counts + " and " + years + " is null and A0141<'2005-07-01'",
+                     toFill(run, post.since) + "，套改的结果由任职年限决定");
+        run.leaveOut(counts + " and " + years + "<0", box(run, post.years) + "小于0，请检查");
+    }
+    run.leaveOut("C0108<0",
+                 box(run, "C0108") + "小于0，请检查" + box(run, "A0141") + "和" + box(run, "G0104"));
+}
+
+void leaveOutWithoutResult(Run& run, const QString& where) {
+    const QString post = postOf(run), without = "(" + where + ") and ",
+                  noEducation = " and isnull(G0144,'')=''";
+    run.leaveOut(without + "isnull(" + post + ",'')=''", toFill(run, postOf(run)));
+    run.leaveOut(without + post + " in ('213','0310','0105')" + noEducation,
+                 toFill(run, "G0144") + "，见习期工资由学历决定");
+    run.leaveOut(without + post + "='0207'" + noEducation + " and isnull(C0123,'')=''",
+                 toFill(run, "G0144") + "或" + box(run, "C0123"));
+    run.leaveOut(where, noResult);
+}
+
+}  // namespace reform

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "reform/Run.h"
+
+// What the officer enters is what the reform starts from. Whoever lacks something that his wage follows from
+// is left out, with the box to fill.
+namespace reform {
+
+// As cards and lists call a field of the main record: “参加工作时间”.
+QString box(const Run& run, const char* field);
+QString toFill(const Run& run, const char* field);  // a reason
+
+// Posts and years that an earlier run filled are worked out again, since what they follow from may have been
+// corrected; typed ones stay.
+void forgetFilled(Run& run);
+void rememberFilled(Run& run);
+
+void leaveOutWithoutStart(Run& run);  // of work
+// Who is placed by a post needs the years in it, as it was in July 2006.
+void leaveOutWithoutPostYears(Run& run);
+// Who has no wage in the end, by the condition, is told what it could have come from.
+void leaveOutWithoutResult(Run& run, const QString& where);
+inline constexpr auto noResult = "套改表中没有适合其职务和年限的结果";
+
+}  // namespace reform
