@@ -232,15 +232,17 @@ void Connection::BeginTrans(Writes writes) {
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     Server& server = engine_->server();
     begun_.push_back(patiently(server.holdsNothing(), [&] {
-        return writes == Large ? server.beginLarge() : server.begin(writes == WorkTables);
+        return writes == Large ? server.beginLarge({}) : server.begin(writes == WorkTables);
     }));
 }
 
-void Connection::BeginTrans(const QString& category) {
+void Connection::BeginTrans(const QString& category, Writes writes) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     Server& server = engine_->server();
-    begun_.push_back(patiently(server.holdsNothing(), [&] { return server.beginCategory(category); }));
+    begun_.push_back(patiently(server.holdsNothing(), [&] {
+        return writes == Large ? server.beginLarge(category) : server.beginCategory(category);
+    }));
 }
 
 void Connection::CommitTrans() {

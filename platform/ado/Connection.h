@@ -83,13 +83,13 @@ class Connection {
     Recordset Call(const QString& procedure, const QVariantList& arguments = {});
 
     // Inside an open transaction these make a savepoint. Prefer Transaction.
-    // Large: more than should lie in memory until the commit. Other programs neither read nor write
-    // meanwhile.
+    // Large: more than should lie in memory until the commit. On a folder other programs neither read nor
+    // write meanwhile.
     enum Writes { Everything, WorkTables, Large };
     void BeginTrans(Writes writes = Everything);
     // Writes only what belongs to the persons of one category, and work tables: on a database server those
     // who write other categories needn't wait.
-    void BeginTrans(const QString& category);
+    void BeginTrans(const QString& category, Writes writes = Everything);
     void CommitTrans();
     void RollbackTrans();
 
@@ -122,8 +122,10 @@ class Transaction {
         : connection_(&connection) {
         connection.BeginTrans(writes);
     }
-    Transaction(Connection& connection, const QString& category) : connection_(&connection) {
-        connection.BeginTrans(category);
+    Transaction(Connection& connection, const QString& category,
+                Connection::Writes writes = Connection::Everything)
+        : connection_(&connection) {
+        connection.BeginTrans(category, writes);
     }
     ~Transaction();
     Transaction(const Transaction&) = delete;

@@ -28,9 +28,9 @@ std::vector<std::string> locksOf(const QString& category) {
     return {lock + "_shared(1)", lock + "(hashtext(" + name + "))"};
 }
 
-// The category whose persons stand in a table: "A058A001", "GZ_A058A001", "GT_A058A001" …
+// The category whose persons stand in a table: "A058A001", "GZ_A058A001", "AmediaA001" …
 QString categoryOf(const std::string& table) {
-    static const QRegularExpression name("^([A-Z]+_)*[AB]\\d{3}([A-Z]\\d{3})$",
+    static const QRegularExpression name("^([A-Z]+_)*[AB](?:\\d{3}|media)([A-Z]\\d{3})$",
                                          QRegularExpression::CaseInsensitiveOption);
     return name.match(QString::fromStdString(table)).captured(2).toUpper();
 }

@@ -36,8 +36,11 @@ class Server {
     virtual void lookAgain(const tsql::Plan& plan) = 0;  // marks its tables that have changed as stale
 
     virtual int begin(bool onlyWorkTables) = 0;  // answers the level: 1 = transaction, above = savepoint
-    virtual int beginLarge() { return begin(false); }  // for more than memory should hold
     virtual int beginCategory(const QString& /*category*/) { return begin(false); }
+    // For more than memory should hold. Without a category: of the whole office.
+    virtual int beginLarge(const QString& category) {
+        return category.isEmpty() ? begin(false) : beginCategory(category);
+    }
     // No transaction has begun, or none that others notice.
     virtual bool holdsNothing() const = 0;
     virtual void commit(int level) = 0;

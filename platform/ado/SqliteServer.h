@@ -26,7 +26,7 @@ class SqliteServer : public Server {
     void lookAgain(const tsql::Plan& plan) override { tables_->lookAgain(plan); }
 
     int begin(bool onlyWorkTables) override { return files_->begin(onlyWorkTables); }
-    int beginLarge() override { return files_->beginLarge(); }
+    int beginLarge(const QString& /*category*/) override { return files_->beginLarge(); }
     bool holdsNothing() const override { return files_->level() == 0; }
     void commit(int level) override { files_->commit(level); }
     void rollback(int level) override;

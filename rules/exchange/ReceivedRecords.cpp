@@ -10,6 +10,7 @@
 #include "common/Placement.h"
 #include "common/Tables.h"
 #include "common/WageAmounts.h"
+#include "files/Log.h"
 #include "persons/StartNumber.h"
 
 namespace exchange {
@@ -308,8 +309,10 @@ void ReceivedRecords::noteTime() {
     if (!made.isValid()) return;
     std::vector<QVariantList> times;
     for (const QString& unit : units()) times.push_back({package_.category(), unit, made});
+    ado::Transaction transaction(cn_);
     cn_.WriteRows("delete from sr_ReceivedRecord where typeid=? and B0110=? and Made<=?", times);
     cn_.WriteRows("insert into sr_ReceivedRecord(typeid,B0110,Made) values(?,?,?)", times);
+    transaction.commit();
 }
 
 int ReceivedRecords::losers() {
@@ -401,10 +404,21 @@ void ReceivedRecords::takeMedia() {
     }
 }
 
+// They belong to no category, so nobody else waits for ours meanwhile.
+void ReceivedRecords::keepNumbersFree() {
+    if (isForUnits()) return;
+    require();
+    if (const qint64 greatest =
+            cn_.value("select max(right(A0100,10)) from " + persons_->table() + " where IsNew=1")
+                .toLongLong())
+        persons::keepNumbersFree(cn_, greatest);
+}
+
 ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
     taken_ = {};
     const int steps = int(sets_.size()) + 1;
-    ado::Transaction transaction(cn_,
+    keepNumbersFree();
+    ado::Transaction transaction(cn_, package_.category(),
                                  package_.isLarge() ? ado::Connection::Large : ado::Connection::Everything);
     require();
     for (int done = 0; done < sets_.size(); ++done) {
@@ -413,13 +427,10 @@ ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
     }
     const auto media = ado::Turn::Part::step(steps - 1, steps);
     takeMedia();
-    if (persons_) {
-        persons_->requireSeen("IsNew=1");
-        persons::keepNumbersFree(cn_);
-    }
+    if (persons_) persons_->requireSeen("IsNew=1");
     persons_.reset();
-    noteTime();
     transaction.commit();
+    files::tolerate("time of received records", [this] { noteTime(); });
     return taken_;
 }
 

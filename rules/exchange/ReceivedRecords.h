@@ -51,6 +51,7 @@ class ReceivedRecords {
     void listKeys(const char* name, ado::Connection& from, const QString& table);
     QStringList units();
     void noteTime();
+    void keepNumbersFree();
     void takeUnits();
     void takePersons();
 

@@ -20,8 +20,11 @@ QString MinimumPersonNumber(ado::Connection& cn) {
 }
 
 void keepNumbersFree(ado::Connection& cn) {
-    const qint64 free = MinimumPersonNumber(cn).toLongLong();
-    cn.Execute("update sr_pno set pNumber=? where pNumber<?", {free, free});
+    keepNumbersFree(cn, MinimumPersonNumber(cn).toLongLong() - 1);
+}
+
+void keepNumbersFree(ado::Connection& cn, qint64 greatest) {
+    cn.Execute("update sr_pno set pNumber=? where pNumber<=?", {greatest + 1, greatest});
 }
 
 void setStartNumber(ado::Connection& cn, const QString& typed) {

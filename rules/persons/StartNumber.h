@@ -13,6 +13,8 @@ namespace persons {
 QString MinimumPersonNumber(ado::Connection& cn);
 // After persons came from elsewhere: the next to give out isn't one of theirs.
 void keepNumbersFree(ado::Connection& cn);
+// The same before they come, up to the greatest of theirs.
+void keepNumbersFree(ado::Connection& cn, qint64 greatest);
 // Throws for a number that is too small, and for what is none.
 void setStartNumber(ado::Connection& cn, const QString& typed);
 

@@ -97,8 +97,7 @@ TEST_F(DuewatchWindow, NeedsACategoryAndTakesAllUnitsWithoutOne) {
 
 TEST_F(DuewatchWindow, EachUnitAndCategoryHasItsOwn) {
     const auto key = [&](const char* unit, const char* category) {
-        const start::SuiteProgram& program = start::suiteProgram("Duewatch");
-        return start::Launcher::instanceKey(program, work(unit, category));
+        return start::Launcher::instanceKey(start::suiteProgram("Duewatch"), work(unit, category)).program;
     };
     EXPECT_EQ(key("01", "A001"), key("01", "A001"));
     EXPECT_NE(key("01", "A001"), key("01", "A021"));

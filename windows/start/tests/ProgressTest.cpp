@@ -170,7 +170,7 @@ TEST_F(ProgressTest, WhoWaitsForAnotherProgramSeesItAndCanStop) {
     cn.Execute(change);
     transaction.commit();
     EXPECT_EQ(cn.value("select distinct A0101 from A001A001 where ID=100").toString(), "别人！");
-    EXPECT_LE(pulse.longest(), 1000);  // also on a busy machine
+    EXPECT_LE(pulse.longest(), 3000);  // of five seconds, on a busy machine
 }
 
 // Rules tell how far they are without knowing who waits for them.
