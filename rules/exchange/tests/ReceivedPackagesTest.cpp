@@ -142,7 +142,7 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
              {"update GZ_A058A001 set A0100=right(B0110,1)+A0100,B0110=left(B0110,len(B0110)-1)",
               "不属于任何人员的记录"},
              {"delete from Persons", "没有人员"},
-             {"update Persons set A0100=left(A0100,20)+'9999999999' where A0101='陈志明'", "编号不合规则"},
+             {"update Persons set A0100=left(A0100,20)+'9999999999' where A0101='陈志明'", "人员编码不合规则"},
          })
         EXPECT_TRUE(complaint(run(sql)).contains(reason)) << sql;
     const auto lengthen = [](Package& package) {

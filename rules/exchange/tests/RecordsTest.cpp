@@ -376,7 +376,7 @@ TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
              std::pair("update A001A001 set B0110='99'", "不属于本单位机构"),
              {"update A058A001 set A0100='1'+A0100", "不属于任何人员"},
              {"update A001A001 set A0101='某某',C0139='1' where A0101='李梅'", "属于别人：某某"},
-             {"update A001A001 set A0100=left(A0100,29)+'x' where A0101='李梅'", "编号不合规则"},
+             {"update A001A001 set A0100=left(A0100,29)+'x' where A0101='李梅'", "人员编码不合规则"},
              {"update A058A001 set ID=100", "重复的记录"},
              {"update A058A001 set B0110=B0110+' '", "不合规则的人员编码"},
              {"update A001A001 set B0110=B0110+' '", "不合规则的人员编码"},

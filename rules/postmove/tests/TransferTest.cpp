@@ -651,7 +651,7 @@ TEST_F(Transfer, NamesThePersonAndWhatIsMissing) {
          "按工资标准，技术等级 15 档次 25 不能变为技术等级 14"},
         {"A002", &clsBusiness::doTransferSyXzglBusiness,
          "A0141='1993-08-01',C0146='0308',C0176='119',C0172='16'",
-         [&] { rows("A004A002", "A0430", {"'2008-07-01'"}); }, false, "学历记录没有学历代码"},
+         [&] { rows("A004A002", "A0430", {"'2008-07-01'"}); }, false, "有一条学历记录没有填写学历"},
         // Hired without the degree of 2008, and what was there before isn't on record
         {"A001", &clsBusiness::doTransferJgGwyBusiness, "A0141='2006-08-01',G0144='01'",
          [&] { rows("A004A001", "A0405,A0430", {"'01','2008-07-01'"}); }, false,

@@ -129,9 +129,9 @@ TEST(InstitutionStaff, WageRecordsAreRaisedByTheOwnRate) {
 TEST(InstitutionStaff, ProbationEndsAfterAYear) {
     Institution office;
     office.reform("余慧", "C0170='0105',A0141='2005-08-01'");
-    // His post has grade 10, university gives scale 7: 831 after 685.
+    // His post has grade 10, whose lowest scale is 9: 680 + 181 after 685.
     EXPECT_EQ(office.Office::nextRise("05、转正定级", "余慧", "C5806,I5808,C5804,E5881", 4),
-              "210 07 831 146");
+              "210 09 861 176");
     // The transfer library goes by the education alone: grade 12, then a scale each year.
     EXPECT_EQ(office.nextState("余慧", "w.SYQGZ,w.ZYJSRYGWDJ,w.GWGZ,w.XJ,w.XJGZ",
                                &postmove::clsBusiness::doTransferSyZyjsBusiness),

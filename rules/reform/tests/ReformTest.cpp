@@ -121,7 +121,7 @@ TEST_F(Engine, ErrorStopAndMissingAmountsLeaveEverybodyAsBefore) {
     EXPECT_EQ(persons(), before);
 
     cn.Execute("delete from tjGwy_zwgz_new");
-    EXPECT_TRUE(refusal().contains("tjGwy_zwgz_new")) << refusal().toStdString();
+    EXPECT_TRUE(refusal().contains("还没有装入这类人员的工资标准")) << refusal().toStdString();
     EXPECT_EQ(persons(), before);
 }
 
