@@ -23,7 +23,8 @@ Dictionary read(const QString& text) {
         else if (words[0] == "in")
             categories = words.mid(1);
         else
-            out.sets.back().fields.push_back({words[0], words[1], words.value(2), words.value(3), categories});
+            out.sets.back().fields.push_back(
+                {words[0], words[1], words.value(2), words.value(3), categories});
     }
     return out;
 }

@@ -90,16 +90,18 @@ void leaveOutWithoutPostYears(Run& run) {
     for (const PlacingPost& post : placingPosts) {
         if (run.main().category() != post.category) continue;
         // Who left the army after the reform may have his local post since then.
-        const QString since = post.since, years = post.years,
-                      held =
-                          QString(
-                              "%1 like '%2%' and not (isnull(C0158,'')='0' and C0299>='2006-07-01' and %3 "
-                              "is not null)")
-                              .arg(post.code, post.group, since) +
-                          (run.main().category() == "A002"
-                               ? " and (A8100 is null or not " + QString(postmove::clsAthlete::athletes) + ")"
-                               : QString()),
-                      counts = held + " and right(rtrim(" + post.code + "),2)<='" + post.lowest + "'";
+        const QString
+            since = post.since,
+            years = post.years,
+            held =
+                QString(
+                    "%1 like '%2%' and not (isnull(C0158,'')='0' and isnull(C0299,'1900-01-01')>='2006-07-01' and %3 "
+                    "is not null)")
+                    .arg(post.code, post.group, since) +
+                (run.main().category() == "A002"
+                     ? " and (A8100 is null or not " + QString(postmove::clsAthlete::athletes) + ")"
+                     : QString()),
+            counts = held + " and right(rtrim(" + post.code + "),2)<='" + post.lowest + "'";
         run.leaveOut(held + " and " + since + ">='2006-07-01'",
                      box(run, post.since) + "晚于2006年6月，请填写2006年7月时的职务" +
                          (run.options().newcomer ? "，以后的职务在“职务变动”中填写" : ""));

@@ -64,8 +64,8 @@ TEST_P(ReformJourney, LeadsToTheNextRise) {
     ASSERT_EQ(messages.shown().size(), 2) << messages.texts().join('\n').toStdString();
     EXPECT_TRUE(messages.texts()[0].contains(QString(" %1 人").arg(expected.persons)));
     EXPECT_TRUE(messages.shown()[0].loses);
-    EXPECT_TRUE(
-        messages.texts()[1].startsWith(QString("工资套改完成！共套改 %1 人。\n这是2006年7月的工资。").arg(expected.persons)));
+    EXPECT_TRUE(messages.texts()[1].startsWith(
+        QString("工资套改完成！共套改 %1 人。\n这是2006年7月的工资。").arg(expected.persons)));
     messages.clear();
     action("payreform")->trigger();
     EXPECT_EQ(messages.texts(), QStringList("没有参加套改的人员！"));
