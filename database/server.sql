@@ -14,7 +14,7 @@ create or replace function suite.guard_of(t text) returns text[] language sql im
  when lower(t) ~ '^(sm_user|sr_(built|code|source|unittype|retire|tkp_relation)|st_|zz_|tj|gz_business|suiteinfo)' then '{"","",""}' end $$;
 -- Persons and their wages are changed by who has one of these functions, or a wage business.
 create or replace function suite.functions_for(t text) returns text language sql immutable as $$ select case
- when lower(t) ~ '^((gz_|gz_cal_|kept_)?a\d{3}|amedia)[a-z]\d{3}$'
+ when lower(t) ~ '^((gz_|gz_cal_|kept_|basis_)?a\d{3}|amedia)[a-z]\d{3}$'
  then 'FUNC_(WORK_(EDIT|RYBD|RECV)|SALY\M|SALY_MANAGER_XCXX_EDIT|PAYREFORM|APPROVE_|DEPT_)' end $$;
 --after
 select suite.watch();

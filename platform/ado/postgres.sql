@@ -174,7 +174,7 @@ declare cols text[]; id text:=''; folded bool:=suite.note(r) like E'%\t~%'; begi
 end $$;
 create function suite.index_table(s text,t text) returns void language plpgsql security definer as $$
 declare r regclass:=suite.relation(s,t); begin
- perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
+ perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_|basis_)[ab]\d{3}[a-z]\d{3}$');
  perform suite.make_indexes(s,r);
  if exists(select from pg_attribute where attrelid=r and attname='status' and atttypid='text'::regtype) then
   execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
@@ -199,7 +199,7 @@ create function suite.make_table(s text,t text,names text[],types text[],needed 
  language plpgsql security definer as $$
 declare columns text:=''; folded bool; is_copy bool:=suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'; begin
  note:=suite.line(t);
- perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
+ perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_|basis_)[ab]\d{3}[a-z]\d{3}$');
  folded:=folds and s<>'tempdb' and (select count(*)=2 from unnest(names,types) k(n,type) where lower(n) in ('b0110','a0100') and suite.stored_type(type)='text');
  for i in 1..cardinality(names) loop
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||

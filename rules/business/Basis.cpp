@@ -31,7 +31,7 @@ Basis::Basis(ado::Connection& cn, const QString& category)
       orders_(SetTable("A055", category).buffer()),
       table_("BASIS_" + SetTable("A055", category).name()) {
     cn.Execute("if object_id('" + table_ + "') is null create table " + table_ +
-               "(A0100 varchar(30),Status2 varchar(250),Records varchar(8000),primary key(A0100,Status2))");
+               "(A0100 varchar(30),Status2 varchar(250),Records varchar(8000))");
     QStringList texts;
     for (const QString& set : SelectSet(cn, category))
         if (const SetTable table(set, category); !table.isMain()) texts << textOf(cn, table);

@@ -61,6 +61,7 @@ class SelPersonTest : public testing::Test {
 TEST_F(SelPersonTest, NobodyCanBeCopied) {
     ASSERT_EQ(list().persons()->rowCount(), 0);
     QTest::keyClick(&list(), Qt::Key_C, Qt::ControlModifier);
+    QTest::keyRelease(&list(), Qt::Key_Control);  // or the next click has it, too
 }
 
 TEST_F(SelPersonTest, PersonsMoveBetweenTheListsByHand) {
