@@ -102,12 +102,15 @@ static ado::Recordset setRights(ado::Connection& cn, const QVariantList& argumen
     const QString types = quoted.isEmpty() ? "''" : quoted.join(','), tree = common::bracketed("dep_" + user);
 
     ado::Transaction all(cn);
-    for (const char* each : {"SM_UserId", "SM_User_Privileges"})
-        cn.Execute(QString("delete from %1 where UserName=?").arg(each), {user});
+    cn.Execute("delete from SM_UserId where UserName=?", {user});
     cn.Execute("insert into SM_UserId(UserName,Manager,RealName) values(?,0,?)", {user, arguments.value(1)});
-    cn.Execute("insert into SM_User_Privileges(UserName,D_Priv,D_Priv4,OperPriv,TYPE_PRIV) values(?,?,?,?,?)",
-               {user, unit.isEmpty() ? QString() : list(units), unit.isEmpty() ? QString() : list(units),
-                list(functions), "(" + types + ")"});
+    cn.Execute(
+        "insert into SM_User_Privileges(UserName) select ? where not exists(select * from SM_User_Privileges "
+        "where UserName=?)",
+        {user, user});
+    const QString places = unit.isEmpty() ? QString() : list(units);
+    cn.Execute("update SM_User_Privileges set D_Priv=?,D_Priv4=?,OperPriv=?,TYPE_PRIV=? where UserName=?",
+               {places, places, list(functions), "(" + types + ")", user});
     if (common::hasTable(cn, "dep_" + user)) cn.Execute("drop table " + tree);
     cn.Execute("select * into " + tree + " from sr_department");
     cn.Execute("update " + tree + " set privilege='0' where code not like ?", {unit + "%"});

@@ -37,12 +37,18 @@ std::vector<ado::Account> moveToServer(const QString& folder, const QString& add
 // Gives an installation what a fresh one of today has beyond it, and keeps what the office changed. All or
 // nothing; throws while somebody works in it, and for one that is newer than this program.
 struct Upgrade {
-    int from, to;        // versions
-    QString copy;        // folder with the former state, unless it was up to date
-    QStringList left{};  // views that stay behind: somebody has put more than a query into them
+    int from, to;            // versions
+    QString copy;            // folder with the former state, unless it was up to date
+    QStringList left{};      // views that stay behind: somebody has put more than a query into them
+    QStringList replaced{};  // amounts that stood in the file of standards only
+    QStringList moved{};     // the office's own, to numbers that the suite doesn't use
 };
 Upgrade upgrade(const QString& folder);
 Upgrade upgradeOnServer(const QString& address);  // the copy is a database there
+
+// Keeps the standard database as it stands today, as that of a year: whoever logs in can look back into it. The
+// connection is that of SA to the standard database. Answers the name.
+QString archive(ado::Connection& cn, int year);
 
 // --- stages ---
 

@@ -21,11 +21,14 @@ void write(const ado::Recordset& rows, QTextStream& out) {
 
 bool runBatch(ado::Connection& cn, const QString& batch, QTextStream& out) {
     try {
+        const qint64 before = cn.rowsWritten();
         ado::Transaction all(cn);
         const std::vector<ado::Recordset> results = cn.ExecuteAll(batch);
         all.commit();
         for (const ado::Recordset& rows : results)
             if (rows.State() == 1) write(rows, out);
+        if (const qint64 written = cn.rowsWritten() - before; written > 0)
+            out << written << " rows written\n\n";
         return true;
     } catch (const ado::Error& error) {
         out << "error 0x" << QString::number(error.number(), 16).toUpper() << ": " << error.what() << "\n\n";

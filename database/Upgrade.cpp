@@ -1,5 +1,6 @@
 #include <QDirIterator>
 #include <QFile>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <QUrl>
 
@@ -11,6 +12,7 @@
 #include "database/Accounts.h"
 #include "database/Create.h"
 #include "database/Delivery.h"
+#include "database/OwnRows.h"
 
 namespace database {
 
@@ -106,17 +108,39 @@ void correctPostYears(ado::Connection& cn) {
                 .arg(isLifted, buffer));
 }
 
+// What 基本工资 (C5804) adds up, by category, as SQL.
+QMap<QString, QString> basicWages(ado::Connection& cn) {
+    static const QRegularExpression sum(R"(^A058\.\w+(\+A058\.\w+)*$)"), part(R"(A058\.(\w+))");
+    QMap<QString, QString> out;
+    if (!common::hasTable(cn, "sr_builtitem") || !common::hasColumn(cn, "sr_builtitem", "formula")) return out;
+    for (const ado::Row row :
+         cn.Execute("select typeid,formula from sr_builtitem where setid='A058' and fieldname='C5804'"))
+        if (const QString formula = row.text(1).trimmed(); sum.match(formula).hasMatch())
+            out[row.text(0).trimmed()] = QString(formula).replace(part, "isnull(\\1,0)");
+    return out;
+}
+
+// Amounts that follow from others and are missing, or still are what they were by the former formula.
+void computeBasicWages(ado::Connection& cn, const QMap<QString, QString>& former) {
+    for (const auto& [category, sum] : basicWages(cn).asKeyValueRange())
+        for (const char* buffer : {"", "GZ_", "GZ_CAL_"})
+            cn.Execute(QString("update %1A058%2 set C5804=%3 where %3<>isnull(C5804,0) and (C5804 is null%4)")
+                           .arg(buffer, category, sum,
+                                former.value(category, sum) == sum ? "" : " or C5804=" + former[category]));
+}
+
 // Posts that a transfer found once kept its mark, and rosters of a day passed them over.
 void settleFoundPosts(ado::Connection& cn) {
     for (const char* posts : {"A007A001", "A013A021", "A030A002"})
         cn.Execute(QString("update ") + posts + " set Status2='' where Status2=?", {common::transferMark});
 }
 
-void finish(const QString& path) {
+void finish(const QString& path, const QMap<QString, QString>& formerBasicWages) {
     ado::Connection cn;
     cn.OpenFile(path, ado::Connection::ReadWrite);
     ado::Transaction all(cn);
     alignCopies(cn);
+    computeBasicWages(cn, formerBasicWages);
     correctPostYears(cn);
     settleFoundPosts(cn);
     const bool isCalculation = path.endsWith("/" + QString(calculation) + ".db", Qt::CaseInsensitive);
@@ -140,6 +164,7 @@ Upgrade upgrade(const QString& folder) {
     Upgrade out{common::versionOf(cn), common::installationVersion(), {}};
     if (out.from > out.to) throw ado::Error(tsql::Refused, "此安装比本程序新，请先更新程序。");
     if (!common::isUpToDate(cn)) out.copy = path("before-version-" + QString::number(out.to));
+    if (QFile::exists(path(standardsFile))) out.replaced = standards::strangeRows(cn, path(standardsFile));
     QMap<QString, QString> delivered;
     for (const char* name : {databaseFile, standardsFile})
         delivered[name] = Delivery::unpack(cn, name, former.path());
@@ -149,11 +174,20 @@ Upgrade upgrade(const QString& folder) {
     const Loaded positions =
         QFile::exists(path(standardsFile)) ? loadedPositions(path(standardsFile)) : Loaded();
     for (const QString& name : overhaul.databases()) {
+        std::optional<OwnRows> own;
+        if (!delivered[databaseFile].isEmpty()) {
+            own.emplace(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
+            out.moved = own->moved;
+        }
         const Loaded wages = loadedTechnicalWages(path(name));
+        cn.OpenFile(path(name));
+        const QMap<QString, QString> formerBasicWages = basicWages(cn);
+        cn.Close();
         ado::bringUpToDate(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
+        if (own) own->settle();
         for (const Loaded& loaded : {wages, positions})
             if (!loaded.rows.empty()) loaded.store(path(name));
-        finish(path(name));
+        finish(path(name), formerBasicWages);
     }
     for (const QString& name : beside)
         if (QFile::exists(path(name)))

@@ -9,6 +9,7 @@
 
 #include "ado/Connection.h"
 #include "common/Databases.h"
+#include "common/Password.h"
 #include "common/Procedures.h"
 #include "database/Accounts.h"
 #include "database/Create.h"
@@ -31,10 +32,12 @@ constexpr auto usage = R"(Usage:
   suitedb upgrade PLACE
       Gives an older installation what a fresh one has beyond it. What the office changed stays. Nobody may work in
       it meanwhile; the former state is kept in a folder inside, or in a database beside.
+  suitedb archive PLACE [YEAR]
+      Keeps the standard database as it stands today, as that of the last year or another one. Do it each January,
+      before the first business.
   suitedb run PLACE DATABASE [FILE]
       Runs statements of the administrator SA from FILE or standard input; a line "go" ends a batch.
-      DATABASE is "standard", "calculation" or "file": salary_standardtable.mdb, whose amounts the programs write
-      from the standard database.
+      DATABASE is "standard" or "calculation".
   suitedb forms PLACE [FILE]
       Checks the cards, registration forms, rosters and statistics tables in FILE and stores them; without FILE it
       prints those of the installation.
@@ -118,12 +121,16 @@ int create(QStringList arguments) {
         return 0;
     }
     QString chosen =
-        password("请为系统管理员 SA 定一个密码（输入时不显示；直接按 Enter，由程序生成）：").value_or("");
+        password("请为系统管理员 SA 定一个密码（至少 8 个字符，输入时不显示；直接按 Enter，由程序生成）：")
+            .value_or("");
     const bool made = chosen.isEmpty();
-    if (made)
+    if (made) {
         chosen = database::madePassword();
-    else if (!qEnvironmentVariableIsSet("SUITE_PASSWORD") && typedPassword("请再输入一次：") != chosen)
-        throw std::runtime_error("两次输入的密码不同，没有建立数据。请再运行一次。");
+    } else if (!qEnvironmentVariableIsSet("SUITE_PASSWORD")) {
+        common::requirePassword(chosen);
+        if (typedPassword("请再输入一次：") != chosen)
+            throw std::runtime_error("两次输入的密码不同，没有建立数据。请再运行一次。");
+    }
     onServer ? database::createOnServer(arguments[0], chosen, options)
              : database::create(arguments[0], chosen, options);
     if (made) out << "密码：" << chosen << "\n";
@@ -154,19 +161,37 @@ int upgrade(const QStringList& arguments) {
     QTextStream out(stdout);
     out << "Version " << done.to << (done.from < done.to ? "" : " already") << ".\n";
     for (const QString& change : common::changesSince(done.from)) out << "  " << change << "\n";
+    for (const QString& row : done.replaced)
+        out << "Replaced by the amount of the standard database, where standards.sql puts yours: " << row
+            << "\n";
+    for (const QString& own : done.moved) out << "The number is the suite's now: " << own << "\n";
     for (const QString& view : done.left)
         out << "Left behind, since it is no query: the view " << view << "\n";
     if (!done.copy.isEmpty()) out << "The former state is kept in " << done.copy << "\n";
     return 0;
 }
 
+int archive(const QStringList& arguments) {
+    refuseUnknown(arguments, 1, 2);
+    const int last = ado::serverTime().date().year() - 1,
+              year = arguments.size() == 2 ? arguments[1].toInt() : last;
+    if (year < 2006 || year > last + 1) throw UsageError{"YEAR is one from 2006 on, not " + arguments[1] + "."};
+    ado::Connection cn;
+    signIn(cn, arguments[0], database::standard);
+    QTextStream(stdout) << "存档数据库“" << database::archive(cn, year)
+                        << "”已经建立，在工资管理中用“系统 – 切换数据库”打开。\n";
+    return 0;
+}
+
 int run(const QStringList& arguments) {
     refuseUnknown(arguments, 2, 3);
     const QString name = arguments[1];
-    if (name != "standard" && name != "calculation" && name != "file")
-        throw UsageError{"DATABASE is \"standard\", \"calculation\" or \"file\", not " + name + "."};
-    if (name == "file" && ado::isServerAddress(arguments[0]))
-        throw UsageError{"On a server each machine writes that file from the standard database."};
+    if (name == "file")
+        throw UsageError{
+            "salary_standardtable.mdb is written from the standard database. Put the amounts into "
+            "database/examples/standards.sql and run that with DATABASE \"standard\"."};
+    if (name != "standard" && name != "calculation")
+        throw UsageError{"DATABASE is \"standard\" or \"calculation\", not " + name + "."};
     QFile file;
     if (arguments.size() == 3) open(file, arguments[2]);
     common::registerProcedures();
@@ -175,7 +200,6 @@ int run(const QStringList& arguments) {
     database::registerAccountProcedures();
     ado::Connection cn;
     signIn(cn, arguments[0], name == "calculation" ? database::calculation : database::standard);
-    if (name == "file") cn.OpenFile(arguments[0] + "/" + database::standardsFile, ado::Connection::ReadWrite);
     if (!file.isOpen() && !file.open(stdin, QFile::ReadOnly))
         throw UsageError{"Can't read the standard input."};
     QTextStream out(stdout);
@@ -214,6 +238,7 @@ int main(int argc, char** argv) {
         const QString command = arguments.isEmpty() ? "" : arguments.takeFirst();
         if (command == "create") return create(arguments);
         if (command == "upgrade") return upgrade(arguments);
+        if (command == "archive") return archive(arguments);
         if (command == "run") return run(arguments);
         if (command == "forms") return storeForms(arguments);
         throw UsageError{command.isEmpty() ? "No command given." : "Unknown command " + command + "."};

@@ -2,6 +2,7 @@
 
 #include <QTextStream>
 
+#include "common/Databases.h"
 #include "common/Rights.h"
 #include "database/Accounts.h"
 #include "database/Create.h"
@@ -49,11 +50,27 @@ TEST(Script, LoadsOfficialWages) {
     const QString official = example("standards.sql").replace("values('27',290,", "values('27',295,");
     ado::Connection cn;
     installation.open(cn);
-    EXPECT_EQ(resultOf(cn, official, true), "");
+    EXPECT_TRUE(resultOf(cn, official, true).endsWith(" rows written\n\n"));
     EXPECT_EQ(standards::gzbz(cn).GetJgGwyJbgzStandard("27", "1"), 295);
     const auto standards = standards::Standards::open(cn);
     EXPECT_EQ((*standards)[standards::JgGwyJbGzbz].getStandard({"27", "01"}), "295");
     EXPECT_EQ(standards->grades().lastStep(27), 6);
+}
+
+TEST(Archive, KeepsTheDatabaseOfAYear) {
+    const testing::Installation installation;
+    ado::Connection cn, former;
+    installation.open(cn);
+    const QString name = database::archive(cn, 2026);
+    EXPECT_EQ(name, "Wage2026");
+    const char *persons = "select count(*) from A001A001", *view = "select count(*) from sr_viewitem";
+    const int before = cn.value(persons).toInt(), items = cn.value(view).toInt();
+    cn.Execute("delete from A001A001");
+    EXPECT_THROW(database::archive(cn, 2026), ado::Error);
+    installation.open(former, name, "LI");
+    EXPECT_EQ(former.value(persons).toInt(), before);
+    EXPECT_EQ(former.value(view).toInt(), items);
+    EXPECT_NO_THROW(common::requireDatabase(former, name, common::Role::Standard));
 }
 
 // A new user gets in with the password that the script printed, and with the next one after a loss.
@@ -77,12 +94,15 @@ TEST(Script, AddsAUser) {
     resultOf(cn, "exec SetRights 'ZHANG','张华','0102','管理','A003'", true);
     for (const char* function : {"FUNC_APPROVE_A003", "FUNC_APPROVE_A023", "SYST_REPT"})
         EXPECT_TRUE(rights().OperPriv.has(function)) << function;
-    // The next run replaces what he had; his password stays.
+    // The next run replaces what he had. His password stays, and whom he may see.
+    cn.Execute("update SM_User_Privileges set CONDITION_PRIV='A0107=''1''' where UserName='ZHANG'");
     resultOf(cn, "exec SetRights 'ZHANG','张华','0102','查看','A002'", true);
     EXPECT_EQ(opensWith(first), 5);
     EXPECT_EQ(cn.value(who), 0);
     EXPECT_TRUE(rights().OperPriv.has("FUNC_UNITCARD"));
     EXPECT_FALSE(rights().OperPriv.has("FUNC_WORK_EDIT"));
+    EXPECT_EQ(
+        cn.value("select count(distinct A0107) from A001A002 where " + rights().clause({"A001", "A002"})), 1);
     EXPECT_EQ(cn.value("select distinct B0110 from A001A002 where " + rights().clause({"A001", "A002"})),
               "0102");
     resultOf(cn, "exec SetRights 'ZHANG','张华','0109','查看','A002'", false);

@@ -72,6 +72,8 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
                     "insert into sr_codeitem(codeid,code,description) values('XL','99','自学')",
                     "update GZ_BusinessItem set UserNameList='SA,ZHANG,' where BIName='1、正常晋升工资'",
                     "delete from sr_department where code='0103'",
+                    "insert into ST_Formula(FormulaID,FormulaName) values(32,'本局补贴')",
+                    "update GZ_BusinessItem set SF_List='F31,F32',BIName='7、我的业务' where AccountID=700",
                     "update A007A001 set Status2='INTAKE_ADD_RECORD' where left(Status,1)='1'"});
     run(database::standardsFile,
         {"drop table Written",
@@ -79,6 +81,7 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
     const database::Upgrade done = database::upgrade(installation.folder());
     EXPECT_EQ(done.from, 0);
     EXPECT_EQ(done.to, common::installationVersion());
+    EXPECT_EQ(done.moved, QStringList("公式“本局补贴”：32 → 9000"));
 
     const testing::Installation fresh;
     for (const char* name : {"/wage.db", "/wagecalc.db"})
@@ -99,7 +102,11 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
         "select count(*) from zz_syq",
         "select WAGE from Probations where Kind='2A' and XLCODE='04'",
         "select sum(MONTHS) from ZZ_SYQ_POSITION",
+        "select FormulaName from ST_Formula where FormulaID=32",
+        "select SF_List from GZ_BusinessItem where AccountID=600",
+        "select count(*) from GZ_BusinessItem",
         "select count(*) from A058A001",
+        "select sum(C5804) from A058A021",
         "select pNumber from sr_pno",
     };
     for (const char* asked : sameAsFresh) EXPECT_EQ(cn.value(asked), freshCn.value(asked)) << asked;
@@ -112,6 +119,8 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
         {"select description from sr_codeitem where codeid='XL' and code='99'", "自学"},
         {"select UserNameList from GZ_BusinessItem where BIName='1、正常晋升工资'", "SA,ZHANG,"},
         {"select count(*) from sr_department where code='0103'", "0"},
+        {"select FormulaName from ST_Formula where FormulaID=9000", "本局补贴"},
+        {"select SF_List from GZ_BusinessItem where BIName='7、我的业务'", "F31,F9000"},
         {"select count(*) from A007A001 where Status2<>''", "0"},
     };
     for (const auto& [asked, value] : kept) EXPECT_EQ(cn.value(asked).toString(), value) << asked;

@@ -24,4 +24,9 @@ insert into old_syq select * from zz_syq where syqgz>=600
 drop table zz_syq
 alter table old_syq rename to zz_syq
 alter table ZZ_SYQ_POSITION drop column MONTHS
+update sr_builtitem set formula='A058.I5807+A058.E5811' where setid='A058' and typeid='A021' and fieldname='C5804'
+update A058A021 set C5804=ifnull(I5807,0)+ifnull(E5811,0) where ID>100
+update A058A021 set C5804=null where ID=100
+delete from ST_Formula where FormulaID=32
+update GZ_BusinessItem set SF_List='F31,' where SF_List='F32,'
 update SuiteInfo set Value='0' where Name='Version'

@@ -135,6 +135,11 @@ QString Connection::versionOf(const QStringList& tables) const {
     return patiently(server.holdsNothing(), [&] { return server.versionOf(own_, tables); });
 }
 
+qint64 Connection::rowsWritten() const {
+    const Turn turn;
+    return engine_ ? engine_->server().rowsWritten() : 0;
+}
+
 QString Connection::DefaultDatabase() const {
     return QString::fromStdString(own_);
 }

@@ -56,6 +56,7 @@ class Connection {
     // Another text as soon as somebody, on whatever machine, has written into one of these tables of the own
     // database. A folder doesn't tell its tables apart.
     QString versionOf(const QStringList& tables) const;
+    qint64 rowsWritten() const;  // into all databases, by this process so far
     QString DefaultDatabase() const;
     void setDefaultDatabase(const QString& name);
 

@@ -103,7 +103,7 @@ void addSteps(const Plan& plan, const Rows& parameters, int rows, const std::str
                                 name.empty() ? Command::Once : Command::Prepared, name});
 }
 
-long rowsWritten(const std::vector<Postgres::Result>& results) {
+long countOfWritten(const std::vector<Postgres::Result>& results) {
     long out = 0;
     for (const Postgres::Result& result : results)
         if (PQntuples(result.get()) == 0)  // a function answers itself
@@ -333,9 +333,9 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     if (isChecked && level_ > 0)
         for (const PostgresTable* table : tablesOf(plan)) seen_[table->id] = true;
     noteTables(plan, results);
-    if (const long written = plan.writes.empty() ? 0 : rowsWritten(results);
-        written > 0 || plan.change == Plan::Makes)
-        noteFilling(plan, written);
+    const long written = plan.writes.empty() ? 0 : countOfWritten(results);
+    written_ += written;
+    if (written > 0 || plan.change == Plan::Makes) noteFilling(plan, written);
     return answersOf(plan, results);
 }
 

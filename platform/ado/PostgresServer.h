@@ -34,6 +34,7 @@ class PostgresServer : public Server {
     bool isBroken() const override { return session_.isBroken(); }
     bool isAlive() override { return session_.isAlive(); }
     QString versionOf(const std::string& schema, const QStringList& tables) override;
+    qint64 rowsWritten() const override { return written_; }
 
     qint64 enter() override;
     void leave(qint64 connection) override;
@@ -82,6 +83,7 @@ class PostgresServer : public Server {
     std::string time_;
     int patience_ = Patience::usual;  // that the server knows
     int level_ = 0, prepared_ = 0;
+    qint64 written_ = 0;
     bool onlyWorkTables_ = false, lost_ = false;
     QString category_;     // whose tables alone the transaction writes
     bool unsent_ = false;  // the transaction hasn't begun at the server

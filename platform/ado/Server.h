@@ -51,6 +51,7 @@ class Server {
     virtual bool isBroken() const { return false; }
     virtual bool isAlive() { return true; }  // the same, also when nobody has asked since
     virtual QString versionOf(const std::string& schema, const QStringList& tables) = 0;
+    virtual qint64 rowsWritten() const = 0;  // by this process so far
 
     // Connections have numbers, by which everybody knows whether they are still there. The "##" tables of one
     // go with it.

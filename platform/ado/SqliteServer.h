@@ -33,6 +33,7 @@ class SqliteServer : public Server {
     bool isLost() const override { return files_->isLost(); }
 
     QString versionOf(const std::string& schema, const QStringList& tables) override;
+    qint64 rowsWritten() const override { return sqlite3_total_changes(files_->handle()); }
 
     qint64 enter() override { return workTables_ ? workTables_->enter() : 0; }
     void leave(qint64 connection) override;

@@ -53,7 +53,7 @@ void Session::loadEnvironment() {
 // The user may have lost the right to his category.
 void Session::refresh() {
     start::Session::refresh();
-    loadEnvironment();
+    if (!isOfFormerYear()) loadEnvironment();
     chooseCategory();
 }
 
@@ -112,8 +112,14 @@ void Session::chooseUnit(const QString& code, bool withSubUnits) {
     UnitTypeName = unit.row().text(2);
 }
 
-// Both databases keep the row: the programs read the standard one, what runs on MainCn the other.
+bool Session::isOfFormerYear() {
+    return ado::isArchive(StandardCn, StandardDatabaseName);
+}
+
+// Both databases keep the row: the programs read the standard one, what runs on MainCn the other. In a former year
+// the choice lasts as long as the session.
 void Session::saveEnvironment() {
+    if (isOfFormerYear()) return;
     ado::Transaction transaction(StandardCn);
     for (ado::Connection* cn : {&StandardCn, &MainCn}) {
         cn->Execute("delete from GZ_InitPD where Users=?", {CurrentUser});

@@ -1,5 +1,6 @@
 #include "paydesk/dlgPassword.h"
 
+#include "common/Password.h"
 #include "desktop/Messages.h"
 #include "paydesk/Session.h"
 #include "ui_dlgPassword.h"
@@ -20,6 +21,10 @@ void dlgPassword::change() {
         desktop::MsgBox(this, "两次输入的新密码不一致！", windowTitle(), desktop::Icon::Warning);
         ui_->txtAgain->clear();
         return ui_->txtAgain->setFocus();
+    }
+    if (!desktop::attempt(this, {}, [this] { common::requirePassword(ui_->txtNew->text()); })) {
+        ui_->txtNew->selectAll();
+        return ui_->txtNew->setFocus();
     }
     if (!desktop::attempt(this, {},
                           [this] { session_.changePassword(ui_->txtOld->text(), ui_->txtNew->text()); })) {

@@ -36,6 +36,13 @@ QStringList changesSince(int version) {
     return out;
 }
 
+QString placeOfRights(ado::Connection& cn) {
+    if (!ado::isArchive(cn, cn.DefaultDatabase())) return {};
+    for (const QString& name : ado::databases(cn))
+        if (!ado::isArchive(cn, name) && known(cn, "Role", name) == nameOf(Role::Standard)) return name + "..";
+    return {};
+}
+
 int versionOf(ado::Connection& cn) {
     return known(cn, "Version").toInt();
 }

@@ -23,6 +23,10 @@ enum class Role { Standard, Calculation };
 // programs' version.
 void requireDatabase(ado::Connection& cn, const QString& database, Role role);
 
+// Who uses a database of a former year has the rights of today. Where users and rights stand, as the beginning
+// of a table's name: "Wage..", or nothing for the connection's own database.
+QString placeOfRights(ado::Connection& cn);
+
 // --- for those who make databases; without a name the connection's own one ---
 
 int versionOf(ado::Connection& cn);  // 0: from the time before there were versions

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Databases.h"
 #include "common/Tables.h"
 
 namespace common {
@@ -38,9 +39,11 @@ QVector<PersonGrant> personGrants(const ado::Recordset& rows) {
 }
 
 // His own and those of his groups.
-const QString rowsOfUser =
-    "from SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from "
-    "SM_UserGroup where UserName=?)";
+QString rowsOfUser(ado::Connection& cn) {
+    const QString place = placeOfRights(cn);
+    return "from " + place + "SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from " +
+           place + "SM_UserGroup where UserName=?)";
+}
 
 bool isAdministrator(const QString& user) {
     return user.trimmed().compare("SA", Qt::CaseInsensitive) == 0;
@@ -105,7 +108,7 @@ Rights Rights::read(ado::Connection& cn, const QString& user) {
     if (isAdministrator(user)) return everything();
     Rights out;
     if (const QString tree = "dep_" + user.trimmed(); hasTable(cn, tree)) out.DEP_TREE = tree;
-    const ado::Recordset rows = cn.Execute("select * " + rowsOfUser, {user, user});
+    const ado::Recordset rows = cn.Execute("select * " + rowsOfUser(cn), {user, user});
     if (rows.RecordCount() == 0) return out;
     for (const ado::Row row : rows) out.OperPriv.add(listEntries(row.text("OperPriv")));
     out.TYPE_PRIV = together(rows, "TYPE_PRIV");
@@ -138,7 +141,7 @@ Granted Rights::units() const {
 std::vector<Granted> unitsOf(ado::Connection& cn, const QStringList& users) {
     std::vector<QVariantList> asked;
     for (const QString& user : users) asked.push_back({user, user});
-    const std::vector<ado::Recordset> found = cn.ExecuteEach("select D_Priv " + rowsOfUser, asked);
+    const std::vector<ado::Recordset> found = cn.ExecuteEach("select D_Priv " + rowsOfUser(cn), asked);
     QHash<QStringList, Granted> known;  // long lists, and many users have the same
     std::vector<Granted> out;
     for (size_t i = 0; i < found.size(); ++i) {

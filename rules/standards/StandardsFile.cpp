@@ -52,6 +52,31 @@ bool refreshFile(ado::Connection& installation) {
     return true;
 }
 
+QStringList strangeRows(ado::Connection& database, const QString& path) {
+    ado::Connection file;
+    file.OpenFile(path);
+    if (!common::hasTable(file, "Written") ||
+        file.value("select Mark from Written").toString() != markOf(database))
+        return {};
+    const auto rowsOf = [](ado::Connection& cn, const QString& table) {
+        QStringList out;
+        for (const ado::Row row : cn.Execute("select * from " + table)) {
+            QStringList values;
+            for (int i = 0; i < int(common::columnsOf(cn, table).size()); ++i) values << row.text(i);
+            out << table + ": " + values.join(' ');
+        }
+        return out;
+    };
+    QStringList out;
+    for (const QString& table : writtenTables(database)) {
+        const QStringList rows = rowsOf(database, table);
+        const QSet<QString> written(rows.begin(), rows.end());
+        for (const QString& row : rowsOf(file, table))
+            if (!written.contains(row)) out << row;
+    }
+    return out;
+}
+
 void outdateFile(const QString& path) {
     ado::Connection file;
     file.OpenFile(path, ado::Connection::ReadWrite);

@@ -11,6 +11,9 @@ inline constexpr auto fileName = "salary_standardtable.mdb";
 // already. True: it was written.
 bool refreshFile(ado::Connection& installation);
 // The next one who needs the file writes it anew.
+// Rows that somebody put into the file since it was written from these standards: the next writing replaces
+// them.
+QStringList strangeRows(ado::Connection& database, const QString& path);
 void outdateFile(const QString& path);
 
 }  // namespace standards

@@ -18,7 +18,9 @@ int Session::open(const SuiteProgram& program, const Work& work) {
         StandardCn.Open(login_);
         common::requireDatabase(StandardCn, login_.database, common::Role::Standard);
         const ado::Recordset user =
-            StandardCn.Execute("select RealName from SM_UserId where UserName=?", {login_.user});
+            StandardCn.Execute("select RealName from " + common::placeOfRights(StandardCn) +
+                                   "SM_UserId where UserName=?",
+                               {login_.user});
         if (user.RecordCount() == 0) return unknownUser;
         RealName = user.text("RealName").trimmed();
         CurrentUser = login_.user.trimmed().toUpper();

@@ -321,6 +321,16 @@ TEST_F(PaydeskTest, AnArchivedDatabaseTakesThePlaceOfTheStandardOne) {
     ASSERT_TRUE(next);
     EXPECT_EQ(next->login().database, "Wage2010");
     paydesk::frmmain(*next).load();
+    // Another category can be chosen there, and only here and now.
+    next->PersonType = "A002";
+    next->saveEnvironment();
+    next->refresh();
+    EXPECT_EQ(next->PersonType, "A002");
+    // What he may see follows from his rights of today.
+    cn.Execute("update SM_User_Privileges set D_Priv=',0103,' where UserName='LI'");
+    Session li;
+    ASSERT_EQ(li.open({installation.server(), "Wage2010", "LI", installation.password()}, "WageCalc"), 0);
+    EXPECT_EQ(li.rights().units().names(), QStringList("0103"));
 }
 
 TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
