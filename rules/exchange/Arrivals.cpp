@@ -72,10 +72,13 @@ void Arrivals::requireOwn() const {
                    " a where a.B0110=p.B0110 and a.A0100=p.A0100 and not " + persons::isSame("a", "p") + ")");
 }
 
-void Arrivals::follow() const {
+bool Arrivals::follow() const {
+    const QString moved =
+        "p.IsNew=1 and exists(select * from GZ_FormerUnit f where f.A0100=p.A0100 and f.Unit=p.B0110)";
+    if (!cn_.value("select top 1 p.A0100 from " + table_ + " p where " + moved).isValid()) return false;
     cn_.Execute("update p set B0110=m.B0110,IsNew=0 from " + table_ + " p inner join " + main_.name() +
-                " m on m.A0100=p.A0100 where p.IsNew=1 and exists(select * from GZ_FormerUnit f where "
-                "f.A0100=p.A0100 and f.B0110=p.B0110)");
+                " m on m.A0100=p.A0100 where " + moved);
+    return true;
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.

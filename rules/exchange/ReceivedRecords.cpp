@@ -195,6 +195,7 @@ void ReceivedRecords::takeUnits() {
 void ReceivedRecords::takePersons() {
     persons_.emplace(cn_, package_.category(), rights_, package_.cn(), package_.mainSet().name());
     persons_->requireNames();
+    if (persons_->follow()) followPersons();
     persons_->requireNumbers();
     persons_->requireOwn();
     persons_->requireSeen("IsNew=0");
@@ -206,6 +207,23 @@ void ReceivedRecords::takePersons() {
         persons_->requireSettled();
     if (sets_.isEmpty() || !sets_[0].table.isMain())
         persons_->refuse("本单位没有下列人员，而数据包中没有他们的基本情况，没有接收", "IsNew=1");
+}
+
+// Their records name the unit where they are now.
+void ReceivedRecords::followPersons() {
+    ado::Connection& package = package_.cn();
+    const char* places = "Places";
+    common::dropWorkTable(package, places);
+    package.Execute(QString("create table ") + places +
+                    "(A0100 varchar(30),B0110 varchar(20),primary key(A0100,B0110))");
+    common::copyRows(cn_, persons_->table(), package, places);
+    QStringList tables{arrivedKeys, package_.mainSet().name(), package_.mainSet().media()};
+    for (const Set& set : std::as_const(sets_))
+        if (!set.table.isMain()) tables << set.table.name();
+    for (const QString& table : std::as_const(tables))
+        if (common::hasTable(package, table))
+            package.Execute("update t set B0110=p.B0110 from " + table + " t inner join " + places +
+                            " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
 }
 
 // --- rows on their way ---
