@@ -158,6 +158,9 @@ TEST_F(ReportJourney, AUnitIsRenumberedMeanwhile) {
     EXPECT_EQ(business.names(true), QStringList("何俊"));
     EXPECT_EQ(cn.Execute(business.PersonKeySql()).RecordCount(), 2);
     EXPECT_EQ(answer().passed, 1);
+    exchange::Package again(unit.file);  // for a lost answer
+    EXPECT_FALSE(
+        exchange::ReceivedPackages(cn, "LI").answer(again, common::Rights::read(cn, "LI")).isEmpty());
     for (const char* name : {"何俊", "李梅"}) expectAgreement(name);
     EXPECT_EQ(wagesOf(cn, "李梅"), liMei);
     EXPECT_EQ(testing::wageOf(cn, "何俊"), "22 06 646");

@@ -314,6 +314,11 @@ TEST_F(RecordsTest, AnOlderPackageTellsWhatItWouldTakeBack) {
     EXPECT_EQ(later(), QDate());
     sendIn(5);
     EXPECT_EQ(later(), QDate());
+    // His unit of now has sent newer ones.
+    const common::PersonKey person{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    persons::TraPerson(to, "A001").Transfer({{person, "0102", "", ""}});
+    to.Execute("insert into sr_ReceivedRecord(typeid,B0110,Made) values('A001','0102','2026-06-01')");
+    EXPECT_EQ(later(), QDate(2026, 6, 1));
 }
 
 TEST_F(RecordsTest, NobodyIsLeftOfAPickedChoice) {
