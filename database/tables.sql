@@ -59,8 +59,8 @@ create table GZ_SentPackage(PackageId varchar(40), Typeid char(4), UserName varc
     Businesses text, Packed image, primary key(PackageId))
 create table GZ_SentPerson(PackageId varchar(40), B0110 varchar(20), A0100 varchar(30), IsSettled int,
     primary key(PackageId,B0110,A0100))
--- Where persons stood before they were moved: a report may have been made then.
-create table GZ_FormerUnit(A0100 varchar(30), B0110 varchar(20))
+-- Where persons stood before they were moved, by the codes of that time: a package may have been made then.
+create table GZ_FormerUnit(A0100 varchar(30), Unit varchar(20), primary key(A0100,Unit))
 create table GZ_ReceivedPackage(PackageId varchar(40), Typeid char(4), Sender varchar(250), Businesses text,
     Sets varchar(500), Serial varchar(30), UserName varchar(30), Received datetime, State int, Answer image,
     primary key(PackageId))

@@ -6,12 +6,25 @@
 #include <QElapsedTimer>
 #include <QFileDialog>
 #include <QLineEdit>
+#include <QPointer>
 #include <QTest>
 #include <QTimer>
+#include <chrono>
 
 namespace testing {
 
 static QList<QTimer*> expected;  // named like their dialogs
+
+// One that refuses what it was told would wait for its user for ever.
+static void requireEnd(QWidget& dialog) {
+    QTimer::singleShot(std::chrono::minutes(1), &dialog, [&dialog] {
+        const bool goesOn =
+            std::ranges::find(expected, dialog.objectName(), &QObject::objectName) != expected.end();
+        if (goesOn || QApplication::activeModalWidget() != &dialog) return;
+        ADD_FAILURE() << "The dialog \"" << dialog.objectName().toStdString() << "\" stayed open";
+        dialog.close();
+    });
+}
 
 void onDialog(const QString& name, std::function<void(QWidget&)> act, std::function<bool()> when) {
     auto* timer = new QTimer(qApp);
@@ -28,7 +41,9 @@ void onDialog(const QString& name, std::function<void(QWidget&)> act, std::funct
                          timer->stop();
                          timer->deleteLater();
                          expected.removeOne(timer);
+                         const QPointer<QWidget> dialog = shown;
                          act(*shown);
+                         if (dialog && dialog->isVisible()) requireEnd(*dialog);
                      });
     timer->start(10);
 }

@@ -7,8 +7,8 @@ namespace testing {
 
 // Runs "act" inside the next modal dialog that is named so, as the user would: set values, click, accept.
 // Call before the code that opens the dialog. An empty name takes any but a progress. A dialog that never
-// comes fails the test. "When" is for work with several steps: on a slow day earlier ones show a progress
-// too.
+// comes fails the test, and so does one that stays open. "When" is for work with several steps: on a slow day
+// earlier ones show a progress too.
 void onDialog(const QString& name, std::function<void(QWidget&)> act, std::function<bool()> when = {});
 // In the next file dialog of this name.
 void chooseFile(const QString& name, const QString& file);

@@ -4,6 +4,7 @@
 #include "common/Names.h"
 #include "common/Tables.h"
 #include "dept/Grants.h"
+#include "persons/FormerUnits.h"
 
 namespace dept {
 
@@ -181,6 +182,10 @@ void CodeChange::prepare(ado::Connection& cn) {
                        "=p.code and a.B0110=p.unit and p.unit<>p.newUnit and a.B0110 in(select unit from "
                        "#Places where unit<>newUnit and unit not in(select code from #Places))",
                    {main.category()});
+        persons::noteFormerUnits(cn, "select A0100,B0110 from " + main.name() +
+                                         " where B0110 in(select code from #Places) or B0110+A0100 in(select "
+                                         "person from #Moved where category='" +
+                                         main.category() + "')");
     }
 }
 

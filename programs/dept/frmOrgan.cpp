@@ -1,6 +1,7 @@
 #include "dept/frmOrgan.h"
 
 #include <QActionGroup>
+#include <QDir>
 #include <QFileDialog>
 #include <QFormLayout>
 #include <QInputDialog>
@@ -517,7 +518,7 @@ void frmOrgan::sendCodes() {
     start::withProgress("正在写入机构编码...", this, [&, office = session_.organisation()] {
         writeCodes(office.structure(), node.code, path);
     });
-    desktop::MsgBox(this, "机构编码已经写入文件。", windowTitle());
+    desktop::MsgBox(this, "机构编码已经写入文件：\n" + QDir::toNativeSeparators(path), windowTitle());
 }
 
 void frmOrgan::receiveCodes() {

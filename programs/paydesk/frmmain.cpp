@@ -93,6 +93,11 @@ void frmmain::load() {
     for (const char* key : {"mnuSent", "mnuReport"}) commands_.enable(key, doesWages(session_.PersonType));
 }
 
+void frmmain::refresh() {
+    session_.refresh();
+    load();
+}
+
 void frmmain::buildToolbar() {
     unit_ = new QToolButton;
     unit_->setObjectName("cmdUnit");
@@ -131,23 +136,26 @@ void frmmain::addCommands() {
     commands_.add({"mnuDatabase", "切换数据库(&D)…", [this] { switchDatabase(); }});
     commands_.add(
         {"mnuPassword", "修改密码(&P)…", [this] { dlgPassword(session_, this).exec(); }, "password"});
-    commands_.add({"mnuReceive", "审批数据接收(&A)…", [this] { receiveDecision(session_, this); }, "receive",
-                   "", "接收上级单位的审批结果，或者撤回本单位上报的数据包"});
-    commands_.add({"mnuSent", "已上报的业务(&U)…", [this] { dlgSent(session_, this).exec(); }, "send", "",
-                   "重新发送或者撤回还没有审批结果的上报"});
-    commands_.add({"mnuReport", "上报调入人员工资(&T)…", [this] { reportNewcomers(session_, this); }, "send",
-                   "", "把已经保存的工作调动人员工资交给上级单位审批"});
+    // Rights change with the codes of units. These stay while a business is open.
+    const auto anew = [this](void (*step)(Session&, QWidget*)) {
+        return [this, step] {
+            if (ui_->pages->count() == 1) refresh();
+            step(session_, this);
+        };
+    };
+    commands_.add({"mnuReceive", "审批数据接收(&A)…", anew(receiveDecision), "receive", "",
+                   "接收上级单位的审批结果，或者撤回本单位上报的数据包"});
+    commands_.add({"mnuSent", "已上报的业务(&U)…",
+                   anew([](Session& session, QWidget* window) { dlgSent(session, window).exec(); }), "send",
+                   "", "重新发送或者撤回还没有审批结果的上报"});
+    commands_.add({"mnuReport", "上报调入人员工资(&T)…", anew(reportNewcomers), "send", "",
+                   "把已经保存的工作调动人员工资交给上级单位审批"});
     commands_.add({"mnuEncrypt", "文件加密(&E)…", [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); }});
     commands_.add({"mnuDecrypt", "文件解密(&C)…", [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); }});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "", "Ctrl+Q"});
     commands_.add({"mnuXcxx", "工资信息管理(&L)", [this] { showWageRecords(); }, "wage", "",
                    "查询、统计和修改工资信息", "FUNC_SALY_MANAGER_XCXX"});
-    commands_.add({"mnuRefresh", "刷新(&R)",
-                   [this] {
-                       session_.refresh();
-                       load();
-                   },
-                   "refresh", "F5"});
+    commands_.add({"mnuRefresh", "刷新(&R)", [this] { refresh(); }, "refresh", "F5"});
     for (QAction* part :
          {commands_.add({"mnuToolbar", "工具条(&T)"}), commands_.add({"mnuStatusBar", "状态栏(&S)"})}) {
         part->setCheckable(true);

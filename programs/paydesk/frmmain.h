@@ -48,6 +48,7 @@ class frmmain : public QMainWindow, public MainWindow {
     void closeEvent(QCloseEvent* event) override;
 
   private:
+    void refresh();
     void buildToolbar();
     void buildStatusBar();
     void addCommands();

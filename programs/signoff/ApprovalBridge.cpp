@@ -16,6 +16,7 @@ bool ApprovalBridge::Receive() {
     auto package = start::withProgress("正在读取数据包...", window_,
                                        [&] { return std::make_unique<exchange::Package>(path); });
     const exchange::Letter letter = package->letter();
+    session_.refresh();
     if (!CBusiness::mayApprove(session_.rights(), letter.category)) {
         MsgBox(window_, "你没有此人员类别的审批权限!", "提示", Icon::Critical);
         return false;

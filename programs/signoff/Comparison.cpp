@@ -30,8 +30,16 @@ QStringList Comparison::headers() const {
     return out;
 }
 
-Comparison::Lines Comparison::of(const common::PersonKey& person) const {
-    Lines out{part(person, &SetTable::buffer), part(person, &SetTable::calculation)};
+Comparison::Lines Comparison::of(const common::PersonKey& listed) const {
+    Lines out{part(listed, &SetTable::buffer), part(listed, &SetTable::calculation)};
+    if (out.reported.empty()) {  // he was moved since
+        const common::PersonKey now{
+            cn_.value("select B0110 from " + SetTable("A055", package_.category).buffer() + " where A0100=?",
+                      {listed.person})
+                .toString(),
+            listed.person};
+        out = {part(now, &SetTable::buffer), part(now, &SetTable::calculation)};
+    }
     for (size_t line = 0; line < out.reported.size() && line < out.computed.size(); ++line)
         for (int column = 1; column < out.reported[line].texts.size(); ++column)
             if (out.reported[line].texts[column] != out.computed[line].texts[column])

@@ -22,7 +22,7 @@ class Comparison {
     struct Lines {
         std::vector<Line> reported, computed;
     };
-    Lines of(const common::PersonKey& person) const;
+    Lines of(const common::PersonKey& listed) const;
 
   private:
     std::vector<Line> part(const common::PersonKey& person,

@@ -155,7 +155,6 @@ void frmMain::SetupListGrid() {
     Rowpad& grid = *ui_->Rowpadmain;
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
-    grid.setViewer(session_.viewer());
     grid.BusinessMode = true;
     grid.AllowRecordEdit = false;  // a new row would belong to no business
     connect(&grid, &Rowpad::Edited, this, [this] { hasWork_ = true; });
@@ -173,6 +172,8 @@ void frmMain::FillSetList() {
 void frmMain::ShowSelectedSet() {
     Rowpad& grid = *ui_->Rowpadmain;
     grid.CommitEdit();
+    session_.refresh();
+    grid.setViewer(session_.viewer());
     start::withProgress("正在查找...", this, [this] { session_.CurrentBusiness->follow(); });
     grid.TypeID = session_.PersonType;
     grid.SetID = cboSets_->currentData().toString();
@@ -246,6 +247,7 @@ void frmMain::count() {
 
 void frmMain::audit() {
     CBusiness& business = *session_.CurrentBusiness;
+    session_.refresh();
     if (session_.PersonType == "A003" && !frmClassTypeChg::confirm(session_, this)) return;
     frmAudit window(session_, this);
     window.load();

@@ -226,7 +226,7 @@ void Records::requirePlace(ado::Connection& cn, const Place& place) {
     for (const auto& [kind, code] :
          {std::pair("单位", place.unit), std::pair("部门", place.department), std::pair("岗位", place.post)})
         if (!code.isEmpty() && !cn.value("select code from sr_department where code=?", {code}).isValid())
-            throw PlaceGone(QString("%1“%2”已被其他用户撤消或更改编码，没有增加人员。请重新选择%1。")
+            throw PlaceGone(QString("%1“%2”已被其他用户撤消或更改编码，没有保存。请重新选择%1。")
                                 .arg(kind, code)
                                 .toStdString());
 }

@@ -13,7 +13,7 @@ namespace common {
 
 using Values = QMap<QString, QVariant>;  // field -> value
 
-// The unit, department or post of a new person is no more: whoever chose it saw an older organisation.
+// The unit, department or post of a person is no more: whoever chose it saw an older organisation.
 struct PlaceGone : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -54,6 +54,7 @@ class Records {
     // A new person in the main set, with the next number of the suite, or PlaceGone. Numbers: the database
     // that gives them, where this one is a copy.
     PersonKey addPerson(const QString& unit, const Values& values = {}, ado::Connection* numbers = nullptr);
+    static void requirePlace(ado::Connection& cn, const Place& place);  // or PlaceGone
     // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);
     bool hasOtherRows(const PersonKey& key) const;  // outside the main set
@@ -71,7 +72,6 @@ class Records {
     void supersede(const PersonKey& key);
     int freeIdBefore(const PersonKey& key, int& id);
     void write(const PersonKey& key, int id, const QString& status, const Values& values);
-    static void requirePlace(ado::Connection& cn, const Place& place);
 
     ado::Connection& cn_;
     SetTable table_;

@@ -56,8 +56,10 @@ void Arrivals::requireNumbers() const {
 }
 
 void Arrivals::requireOwn() const {
-    refuse("数据包中有不属于本单位机构的人员",
-           "B0110 not in (select code from sr_department where codeid='UN')");
+    refuse(
+        "数据包中有不属于本单位机构的人员。如果单位编码在打包以后改过，请对方重新发送（工资业务先撤回，再上报）。"
+        "涉及人员",
+        "B0110 not in (select code from sr_department where codeid='UN')");
     const bool hasIdentities =
         cn_.value("select top 1 A0100 from " + table_ + " where isnull(C0139,'')<>''").isValid();
     QStringList places{main_.category()};  // where the same person may stand
@@ -72,10 +74,13 @@ void Arrivals::requireOwn() const {
                    " a where a.B0110=p.B0110 and a.A0100=p.A0100 and not " + persons::isSame("a", "p") + ")");
 }
 
-void Arrivals::follow() const {
+bool Arrivals::follow() const {
+    const QString moved =
+        "p.IsNew=1 and exists(select * from GZ_FormerUnit f where f.A0100=p.A0100 and f.Unit=p.B0110)";
+    if (!cn_.value("select top 1 p.A0100 from " + table_ + " p where " + moved).isValid()) return false;
     cn_.Execute("update p set B0110=m.B0110,IsNew=0 from " + table_ + " p inner join " + main_.name() +
-                " m on m.A0100=p.A0100 where p.IsNew=1 and exists(select * from GZ_FormerUnit f where "
-                "f.A0100=p.A0100 and f.B0110=p.B0110)");
+                " m on m.A0100=p.A0100 where " + moved);
+    return true;
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.

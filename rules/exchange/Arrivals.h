@@ -23,9 +23,9 @@ class Arrivals {
 
     void requireNames() const;    // a number alone doesn't tell who somebody is
     void requireNumbers() const;  // new ones are like those that are given out here
-    // A package that was made before a move names the former unit: its persons are where they are now. Their
-    // rows have to follow (followMoves).
-    void follow() const;
+    // A package that was made before persons moved, or their unit got another code, names the former one:
+    // they are where they are now. True: somebody has moved, and the rows of the package have to follow.
+    bool follow() const;
     void requireOwn() const;   // their units are known here, and their numbers aren't somebody else's
     void requireHere() const;  // nobody new stands here in another unit
     // Nor in another category. Who retires still stands where he worked.

@@ -438,6 +438,7 @@ QByteArray ReceivedPackages::answer(Package& report, const common::Rights& right
     const QByteArray out = answer(report.letter().id);
     if (out.isEmpty()) return out;
     const Arrivals persons(cn_, report.letter().category, rights, report.cn(), "Persons");
+    persons.follow();
     persons.requireSeen("IsNew=0");
     // Newcomers who were refused have no records here.
     const common::Granted units = rights.units();

@@ -195,6 +195,7 @@ void ReceivedRecords::takeUnits() {
 void ReceivedRecords::takePersons() {
     persons_.emplace(cn_, package_.category(), rights_, package_.cn(), package_.mainSet().name());
     persons_->requireNames();
+    if (persons_->follow()) followPersons();
     persons_->requireNumbers();
     persons_->requireOwn();
     persons_->requireSeen("IsNew=0");
@@ -206,6 +207,23 @@ void ReceivedRecords::takePersons() {
         persons_->requireSettled();
     if (sets_.isEmpty() || !sets_[0].table.isMain())
         persons_->refuse("本单位没有下列人员，而数据包中没有他们的基本情况，没有接收", "IsNew=1");
+}
+
+// Their records name the unit where they are now.
+void ReceivedRecords::followPersons() {
+    ado::Connection& package = package_.cn();
+    const char* places = "Places";
+    common::dropWorkTable(package, places);
+    package.Execute(QString("create table ") + places +
+                    "(A0100 varchar(30),B0110 varchar(20),primary key(A0100,B0110))");
+    common::copyRows(cn_, persons_->table(), package, places);
+    QStringList tables{arrivedKeys, package_.mainSet().name(), package_.mainSet().media()};
+    for (const Set& set : std::as_const(sets_))
+        if (!set.table.isMain()) tables << set.table.name();
+    for (const QString& table : std::as_const(tables))
+        if (common::hasTable(package, table))
+            package.Execute("update t set B0110=p.B0110 from " + table + " t inner join " + places +
+                            " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
 }
 
 // --- rows on their way ---
@@ -295,10 +313,13 @@ QStringList ReceivedRecords::units() {
 QDateTime ReceivedRecords::overtaken() {
     QDateTime out;
     if (!package_.made().isValid()) return out;
+    const ado::Recordset later =
+        cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
+                    {package_.category(), package_.made()});
+    if (later.RecordCount() == 0) return out;
+    require();  // its persons may have moved, and their units got other codes
     const QStringList sent = units();
-    for (const ado::Row row :
-         cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
-                     {package_.category(), package_.made()}))
+    for (const ado::Row row : later)
         if (sent.contains(row.text(0))) out = std::max(out, row.date(1));
     return out;
 }

@@ -54,6 +54,7 @@ class ReceivedRecords {
     void keepNumbersFree();
     void takeUnits();
     void takePersons();
+    void followPersons();
 
     common::WorkTable stage(const Set& set);
     QString withOwn(const Set& set, const QString& rows) const;

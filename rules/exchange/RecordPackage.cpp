@@ -87,4 +87,13 @@ int RecordPackage::count() {
     return cn_.value("select count(*) from " + mainSet().name()).toInt();
 }
 
+int RecordPackage::countWithMedia() {
+    const QString table = mainSet().media();
+    if (!common::hasTable(cn_, table)) return 0;
+    return cn_
+        .value("select count(*) from " + table +
+               " where not(ole1 is null and ole2 is null and ole3 is null and ole4 is null and ole5 is null)")
+        .toInt();
+}
+
 }  // namespace exchange

@@ -24,6 +24,7 @@ class RecordPackage : public Parcel {
     common::SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", category_}; }
     SetFields fields();                    // that were sent
     int count();                           // of persons or units
+    int countWithMedia();                  // of those who bring photos or other files
     void prepareList(const QString& set);  // so that single rows of it are found at once
     bool isLarge() const { return QFileInfo(path()).size() > (100 << 20); }  // with thousands of photos
 

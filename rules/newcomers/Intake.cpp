@@ -461,9 +461,17 @@ void Intake::settlePosts() {
     if (wasComputed) basis_ = basis();
 }
 
+// Somebody may have changed the organisation since he came on the card.
+void Intake::requirePlace() const {
+    const common::Values his = record().read();
+    common::Records::requirePlace(place_.standard, {person().unit, his["E0122"].toString().trimmed(),
+                                                    his["M9021"].toString().trimmed()});
+}
+
 void Intake::save() {
     ado::Transaction all(cn_);
     copy_.requireUnchanged();
+    requirePlace();
     const bool waits = settings_.overstate && hasWages();
     settlePosts();
     for (const QString& set : {QString("A001"), QString("A004"), QString("A011"), QString("A023"),
@@ -502,6 +510,7 @@ void Intake::keepEntries() {
     if (isEmpty()) return;
     ado::Transaction all(cn_);
     copy_.requireUnchanged();
+    requirePlace();
     leaveReform();
     for (const QString& set : {QString("A001"), QString("A004"), QString("A023"), QString("A025"),
                                QString("A028"), QString(kind_->posts)})

@@ -97,6 +97,7 @@ class Intake {
     QStringList computeYears();
     void completeRecords();
     void fillBuffers();
+    void requirePlace() const;
     bool hasWages() const;
     void bufferHistory();
     QMap<int, common::Values> wageRecords() const;

@@ -11,6 +11,7 @@
 #include "common/SetRights.h"
 #include "common/Tables.h"
 #include "files/Log.h"
+#include "persons/FormerUnits.h"
 #include "persons/RetiredPersons.h"
 #include "persons/clsSalaryRecordToDb.h"
 
@@ -174,9 +175,7 @@ QVector<Moved> TraPerson::Transfer(const QVector<Move>& moves) {
         const PersonKeys leaving(cn_, "select B0110+A0100 from " + going + " where DesB0110<>B0110");
         cn_.Execute("update t set " + assignments + " from " + main.name() + joined);
         if (leaving.isEmpty()) return;
-        cn_.Execute("insert into GZ_FormerUnit(A0100,B0110) select g.A0100,g.B0110 from " + going +
-                    " g where g.DesB0110<>g.B0110 and not exists(select * from GZ_FormerUnit f where "
-                    "f.A0100=g.A0100 and f.B0110=g.B0110)");
+        noteFormerUnits(cn_, "select A0100,B0110 from " + going + " where DesB0110<>B0110");
         for (const qsizetype i : holding(cn_, tables, leaving))
             cn_.Execute("update t set B0110=g.DesB0110 from " + tables[i] + joined +
                         " where g.DesB0110<>g.B0110");

@@ -20,7 +20,9 @@ SendCommands::SendCommands(MainForm& main) : QObject(&main), main_(main) {
     main.menus().place("mnuInformation", {{5.1, "mnuSend"}, {5.2, "mnuReceive"}});
 }
 
+// Whom the user may send or take in is asked anew: units may have got other codes since the list was read.
 void SendCommands::send() {
+    main_.session().refresh();
     frmSend window(main_.session(), last_, &main_);
     window.load();
     window.exec();
@@ -32,6 +34,7 @@ void SendCommands::receive() {
                                                .FileFilter = exchange::recordFiles}
                              .ShowReceive(&main_);
     if (path.isEmpty()) return;
+    session.refresh();
     auto read = start::withProgress("正在读取数据包...", &main_,
                                     [&] { return std::make_shared<exchange::RecordPackage>(path); });
     const auto taken = qScopeGuard([&] { start::discard(std::move(read)); });

@@ -46,7 +46,6 @@ std::vector<common::Category> Session::offered() {
 // The one that windows show stays among them until the user chooses another.
 void Session::refresh() {
     start::Session::refresh();
-    SysCommon.codes().forget();  // forms name units, too
     std::vector<common::Category> now = offered();
     if (std::ranges::count(now, CurrentTypeId, &common::Category::id) == 0) now.push_back(category());
     categories_ = std::move(now);

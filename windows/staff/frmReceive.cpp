@@ -24,11 +24,16 @@ frmReceive::frmReceive(Session& session, exchange::RecordPackage& package, excha
       records_(records),
       ui_(std::make_unique<Ui::frmReceive>()) {
     ui_->setupUi(this);
-    ui_->lblCount->setText(QString("将接收 %1 %2的信息（%3），来自%4。")
-                               .arg(package.count())
-                               .arg(package.isForUnits() ? "个机构" : "人",
-                                    common::categoryName(session.StandardCn, package.category()),
-                                    origin(package)));
+    const QString unit = package.isForUnits() ? "个机构" : "人";
+    QString text =
+        QString("将接收 %1 %2的信息（%3），来自%4。")
+            .arg(package.count())
+            .arg(unit, common::categoryName(session.StandardCn, package.category()), origin(package));
+    if (const int count = package.countWithMedia())
+        text += QString("其中 %1 %2附有照片或其他文件，它们将替换本单位的照片和同名的文件。")
+                    .arg(count)
+                    .arg(unit);
+    ui_->lblCount->setText(text);
     connect(ui_->cmdReceive, &QPushButton::clicked, this,
             [this] { desktop::attempt(this, windowTitle(), [this] { receive(); }); });
     connect(ui_->cmdRback, &QPushButton::clicked, this, &QDialog::reject);

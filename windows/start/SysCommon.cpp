@@ -45,7 +45,7 @@ void SysCommon::setUserName(const QString& user) {
 }
 
 void SysCommon::LoadPrivileges() {
-    codes_.reset();
+    if (codes_) codes_->forget();  // windows hold on to the book
     rights_ = common::Rights::read(*cn_, user_);
 }
 

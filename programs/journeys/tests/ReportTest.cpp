@@ -7,6 +7,7 @@
 #include "exchange/tests/ReportingUnit.h"
 #include "newcomers/Intake.h"
 #include "signoff/CBusiness.h"
+#include "signoff/Comparison.h"
 
 namespace {
 
@@ -129,25 +130,37 @@ TEST_F(ReportJourney, WhomTheOfficeDoesNotKnowTheApproverDecides) {
     EXPECT_EQ(testing::wageOf(cn, "何俊"), "22 06 646");
 }
 
-// The unit gets another code in the office while its report is there, and one of its people goes elsewhere.
-TEST_F(ReportJourney, AUnitIsRenumberedDuringTheApproval) {
+// The unit gets another code in both places before its report comes in, and once more in the office while the
+// report is there.
+TEST_F(ReportJourney, AUnitIsRenumberedMeanwhile) {
+    const auto renumber = [](ado::Connection& place, const QString& code, const QString& newCode) {
+        dept::Organisation organisation(place, {"Wage", "WageCalc"}, "SA");
+        dept::Node bureau = organisation.structure().node(code);
+        bureau.code = newCode;
+        organisation.modify(code, bureau);
+    };
     const QStringList liMei = wagesOf(cn, "李梅");
     ASSERT_EQ(unit.compute({"何俊", "李梅"}), 2);
     ASSERT_EQ(unit.report(), 2);
+    for (ado::Connection* place : {&unit.cn, &cn}) renumber(*place, "0101", "0105");
     receive();
     const common::PersonKey listed = find("李梅");
-    dept::Organisation organisation(cn, {"Wage", "WageCalc"}, "SA");
-    dept::Node bureau = organisation.structure().node("0101");
-    bureau.code = "0109";
-    organisation.modify("0101", bureau);
+    renumber(cn, "0105", "0109");
     ASSERT_EQ(find("李梅").unit, "0109");
     // The list still has her under the old code.
+    EXPECT_EQ(signoff::Comparison(cn, common::CodeBook(cn), business.package(), everything)
+                  .of(listed)
+                  .reported.size(),
+              1u);
     const signoff::CBusiness::Choice choice = business.choice(false, {listed});
     EXPECT_EQ(choice.names, QStringList("李梅"));
     business.SetCheckResult(false, {listed}, "考核结果待定");
     EXPECT_EQ(business.names(true), QStringList("何俊"));
     EXPECT_EQ(cn.Execute(business.PersonKeySql()).RecordCount(), 2);
     EXPECT_EQ(answer().passed, 1);
+    exchange::Package again(unit.file);  // for a lost answer
+    EXPECT_FALSE(
+        exchange::ReceivedPackages(cn, "LI").answer(again, common::Rights::read(cn, "LI")).isEmpty());
     for (const char* name : {"何俊", "李梅"}) expectAgreement(name);
     EXPECT_EQ(wagesOf(cn, "李梅"), liMei);
     EXPECT_EQ(testing::wageOf(cn, "何俊"), "22 06 646");

@@ -316,15 +316,29 @@ TEST_F(SignoffTest, WhoRetiredLeavesWhereHeWorked) {
     window.reset();
 }
 
+// Rights change with the codes of units, also during an approval.
 TEST_F(SignoffTest, OnlyWhoMayApproveReceives) {
-    office.change(
-        "update SM_User_Privileges set OperPriv=replace(OperPriv,'FUNC_APPROVE_A001,','') where "
-        "UserName='LI'");
-    session.refresh();
-    testing::chooseFile("RemoteTransfer", unit.file);
-    press("receive");
-    EXPECT_EQ(messages.texts(), QStringList("你没有此人员类别的审批权限!"));
+    const auto change = [this](const char* right) {
+        office.change(QString("update SM_User_Privileges set %1 where UserName='LI'").arg(right));
+    };
+    const auto receive = [this] {
+        testing::chooseFile("RemoteTransfer", unit.file);
+        press("receive");
+    };
+    change("OperPriv=replace(OperPriv,'FUNC_APPROVE_A001,','')");
+    receive();
+    EXPECT_EQ(messages.texts().last(), "你没有此人员类别的审批权限!");
+    change("OperPriv=OperPriv+'FUNC_APPROVE_A001,',D_Priv=',0102,'");
+    receive();
+    EXPECT_TRUE(messages.texts().last().contains("您没有下列人员的权限"));
     EXPECT_FALSE(session.CurrentBusiness->isOpen());
+    change("D_Priv=',0101,'");
+    receive();
+    auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
+    EXPECT_EQ(grid->RecordCount(), 3);
+    change("D_Priv=',0102,'");
+    press("count");
+    EXPECT_EQ(grid->RecordCount(), 0);
     Session other;
     EXPECT_EQ(open(other, "WANG"), 105);
 }

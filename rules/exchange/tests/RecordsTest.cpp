@@ -14,6 +14,7 @@
 #include "exchange/SendSchemes.h"
 #include "exchange/tests/ReportingUnit.h"
 #include "persons/RetiredPersons.h"
+#include "persons/TraPerson.h"
 #include "testing/Print.h"
 
 using namespace exchange;
@@ -313,6 +314,11 @@ TEST_F(RecordsTest, AnOlderPackageTellsWhatItWouldTakeBack) {
     EXPECT_EQ(later(), QDate());
     sendIn(5);
     EXPECT_EQ(later(), QDate());
+    // His unit of now has sent newer ones.
+    const common::PersonKey person{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    persons::TraPerson(to, "A001").Transfer({{person, "0102", "", ""}});
+    to.Execute("insert into sr_ReceivedRecord(typeid,B0110,Made) values('A001','0102','2026-06-01')");
+    EXPECT_EQ(later(), QDate(2026, 6, 1));
 }
 
 TEST_F(RecordsTest, NobodyIsLeftOfAPickedChoice) {
@@ -345,6 +351,23 @@ TEST_F(RecordsTest, RowsMoveUpWhereThereIsNoRoom) {
          to.Execute("select ID,year(A0430),Status from A004A001 where A0100=? order by ID", {key.person}))
         years << row.text(0) + " " + row.text(1) + " " + row.text(2).left(1);
     EXPECT_EQ(years, QStringList({"100 2009 0", "200 2010 0", "300 2011 1"}));
+}
+
+// Both have moved him since it was packed.
+TEST_F(RecordsTest, WhoHasMovedSinceIsFound) {
+    const common::PersonKey person{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    from.Execute("update A001A001 set A0114='某地' update A058A001 set E5805=1 where left(Status,1)='1'");
+    SendChoice all = choice(whole({}), "何俊','李梅");
+    all.withMedia = true;
+    send(all);
+    const int media = count(to, "AmediaA001");
+    EXPECT_EQ(persons::TraPerson(to, "A001").Transfer({{person, "0102", "010202", ""}})[0].refusal, "");
+    const auto taken = take();
+    EXPECT_EQ(taken.newcomers + taken.added, 0);
+    EXPECT_EQ(of(to, "何俊", "B0110").toString() + of(to, "何俊", "E0122").toString(), "0102010202");
+    EXPECT_EQ(of(to, "何俊", "A0114"), "某地");
+    EXPECT_EQ(of(to, "何俊", "E5805", "A058A001"), 1);
+    EXPECT_EQ(count(to, "AmediaA001"), media);
 }
 
 TEST_F(RecordsTest, PlacesOfTheOtherOfficeStayThere) {
@@ -465,6 +488,7 @@ TEST_F(RecordsTest, PhotosTravelWhenTheyAreWanted) {
     const QVariantList who{of(to, "何俊", "A0100")};
     SendChoice wish = choice({{"A001", {"A0101"}}}, "何俊");
     send(wish);
+    EXPECT_EQ(RecordPackage(file).countWithMedia(), 0);
     EXPECT_EQ(take().changed, 0);
     wish.withMedia = true;
     // The scan has its own place there, where the office keeps a contract.
@@ -472,6 +496,7 @@ TEST_F(RecordsTest, PhotosTravelWhenTheyAreWanted) {
     to.Execute("update AmediaA001 set caption2='合同',ole2=?,caption4='证书',ole4=? where A0100=?",
                {"contract", "paper", who[0]});
     send(wish);
+    EXPECT_EQ(RecordPackage(file).countWithMedia(), 1);
     for (const char* right : {"FUNC_WORK_EDIT_PHOTO", "FUNC_WORK_EDIT_MEDIA"}) {
         common::Rights some = everything;
         some.OperPriv = common::Granted({right});

@@ -416,6 +416,12 @@ TEST_F(NewOffice, EntriesCanBeKeptWithoutWages) {
     intake->reform();
     assess();
     intake->compute();
+    // Somebody has revoked his department meanwhile.
+    calculation.Execute("update A001A002 set E0122='010199'");
+    EXPECT_THROW(intake->save(), common::PlaceGone);
+    EXPECT_THROW(intake->keepEntries(), common::PlaceGone);
+    EXPECT_EQ(cn.value("select count(*) from A001A002").toInt(), persons);
+    calculation.Execute("update A001A002 set E0122='010101'");
     intake->keepEntries();
     EXPECT_EQ(cn.value("select count(*) from A001A002").toInt(), persons + 1);
     EXPECT_EQ(text(cn, "select ID,C0170,I0107,A0160 from A001A002 where A0101='新同志'"),

@@ -197,6 +197,23 @@ TEST_F(Sending, AChoiceTravelsAndIsTakenInBothWays) {
     EXPECT_EQ(wage(to, person, "E5806"), "");
 }
 
+// Another program has changed the codes of units, and the rights with them.
+TEST_F(Sending, RightsAreThoseOfNow) {
+    open("Staffbook", "LI");
+    ado::Connection cn;
+    installation.open(cn);
+    const auto expectCount = [this](const QString& text) {
+        testing::onDialog("frmSend", [text](QWidget& dialog) {
+            EXPECT_EQ(in<QLabel>(dialog, "lblCount").text(), text);
+            click(dialog, "cmdBack");
+        });
+        action("mnuSend")->trigger();
+    };
+    expectCount("将发送 28 人的信息。");
+    cn.Execute("update SM_User_Privileges set D_Priv=',0102,' where UserName='LI'");
+    expectCount("将发送 0 人的信息。");
+}
+
 TEST_F(Sending, UnitsTravelInTheirOwnProgram) {
     open("Staffbook 0");
     openOffice("Staffbook 0");
