@@ -40,6 +40,8 @@ struct Upgrade {
     int from, to;        // versions
     QString copy;        // folder with the former state, unless it was up to date
     QStringList left{};  // views that stay behind: somebody has put more than a query into them
+    // Formulas and rules of businesses that stay as the office wrote them, though there are newer ones.
+    QStringList kept{};
 };
 Upgrade upgrade(const QString& folder);
 Upgrade upgradeOnServer(const QString& address);  // the copy is a database there

@@ -79,6 +79,7 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
     const database::Upgrade done = database::upgrade(installation.folder());
     EXPECT_EQ(done.from, 0);
     EXPECT_EQ(done.to, common::installationVersion());
+    EXPECT_EQ(done.kept, QStringList("公式公务员晋升级别"));
 
     const testing::Installation fresh;
     for (const char* name : {"/wage.db", "/wagecalc.db"})

@@ -94,7 +94,7 @@ void appoint(Chance& chance, Career& career, const QStringList& posts, int held)
     // Whose probation takes a year may be confirmed in another post than the usual one.
     if (!career.isReformed() && last > 0 && career.education <= "05" && career.kind != "19" && chance.once(2))
         career.posts.push_back(
-            {career.start.addMonths(12), posts[std::clamp(held + chance.from(-1, 1), 0, last)], true});
+            {career.start.addMonths(12), posts[std::clamp(held + chance.from(-3, 1), 0, last)], true});
     int year = std::max(2006, career.start.year() + 2);
     while (last > 0 && (year += chance.from(2, 9)) <= lastYear) {
         held = std::clamp(held - chance.one(std::array{1, 1, 1, 1, 2, 2, -1}), 0, last);
@@ -237,7 +237,7 @@ class Engines : public testing::TestWithParam<Category> {
     Engines() {
         office.open(cn);
         unit.category = category().id;
-        Chance chance(41);
+        Chance chance(qEnvironmentVariableIsSet("SEED") ? qEnvironmentVariableIntValue("SEED") : 41);
         for (int i = 1; i <= qMax(10, qEnvironmentVariableIntValue("SUITE_CAREERS")); ++i) {
             careers.push_back(category().career(chance));
             careers.back().name = "人员" + digits(i);
