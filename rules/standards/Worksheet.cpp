@@ -69,6 +69,12 @@ QString Worksheet::read(const QString& set, bool former, const QString& field, T
     return from.reads.back().column;
 }
 
+QString Worksheet::wageEnd() {
+    record("A058", false);
+    if (wageEnd_.isEmpty()) wageEnd_ = newColumn("int");
+    return wageEnd_;
+}
+
 QString Worksheet::compute(const Line& line) {
     static const QRegularExpression anyColumn("\\bv\\d+\\b");
     const QString& sql = line.value.sql;
@@ -240,6 +246,10 @@ void Worksheet::makeRows(const QString& persons) {
             fields << (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
                                                : row + "." + each.field);
         }
+    }
+    if (!wageEnd_.isEmpty()) {
+        formerColumns << wageEnd_;
+        formers << "w." + record("A058", false).id + (areRowsNew_ ? " " : "+1 ") + wageEnd_;
     }
     // With a limit each select is computed once, and not again wherever its IDs are used. In order the rows
     // of the sets lie side by side.

@@ -238,6 +238,25 @@ TEST_F(StandardRunnerTest, AMissedRiseCountsFromItsOwnJanuary) {
     }
 }
 
+// A post of February 2025 has better grades than 16, the highest one of the post before. The years for the next grade
+// were full for January 2025. Who couldn't rise then does a year later; who could was forgotten.
+TEST_F(StandardRunnerTest, ARiseIsGivenFromTheJanuaryWhenItBecamePossible) {
+    const QString item = "8、级别晋升工资";
+    for (const auto& [before, result] :
+         {std::pair("16", "林志强 02 2026-01-01 2026 2026 14 05 1214 30"),
+          std::pair("17", "林志强 02 2025-01-01 2026 2025 14 05 1214 30")}) {
+        fetch("A001", {"林志强"});
+        cn.Execute("update A058A001 set E5806=? where left(Status,1)='0'", {before});
+        start("林志强", "E5504=2020,E5507=2026",
+              "E5845='2025-03-01',E5806='15',E5804='06',E5803=640,E5805=1184,C5804=1824");
+        appoint("林志强", "A007", "A0724,A0707", "'08','2025-02-20'");
+        prepare("1", item);
+        compute(settings(item, "SF_List"));
+        EXPECT_EQ(current("o.E5504,w.E5806,w.E5804,w.E5805,w.E5881"), result);
+        cn.Execute("drop table ##Chosen");
+    }
+}
+
 TEST_F(StandardRunnerTest, ChangeOfPost) {
     const QString item = "01、职务变动";
     fetch("A001", {"陈志明", "何俊", "林志强", "高峰"});
@@ -583,7 +602,7 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_EQ(complaint("S77,"), "没有标准表“S77”。");
     EXPECT_EQ(complaint("F1,X1,"), "“X1”既不是标准表也不是公式。");
     EXPECT_EQ(complaint("F1,S1,F4,"),
-              "公式“公务员晋升档次”第7行：韩雪算不出结果，请先填写人员信息：“工资 – 档次”（原来的记录）。");
+              "公式“公务员晋升档次”第6行：韩雪算不出结果，请先填写人员信息：“工资 – 档次”（原来的记录）。");
     cn.Execute("update ST_Formula set Formula=? where FormulaID=1", {"A058.E5804 = 1\nA058.E5899 = 2"});
     EXPECT_EQ(complaint("F4,F1,"), "公式“公务员晋升档次”第2行第1个字：这类人员没有指标“A058.E5899”。");
     EXPECT_EQ(everything(), before);
