@@ -42,6 +42,8 @@ struct Upgrade {
     QStringList left{};      // views that stay behind: somebody has put more than a query into them
     QStringList replaced{};  // amounts that stood in the file of standards only
     QStringList moved{};     // the office's own, to numbers that the suite doesn't use
+    // Formulas and rules of businesses that stay as the office wrote them, though there are newer ones.
+    QStringList kept{};
 };
 Upgrade upgrade(const QString& folder);
 Upgrade upgradeOnServer(const QString& address);  // the copy is a database there

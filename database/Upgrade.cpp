@@ -92,6 +92,29 @@ Loaded loadedPositions(const QString& path) {
     return out;
 }
 
+// What businesses compute, and for whom, by its name.
+QMap<QString, QString> rulesOf(const QString& file) {
+    QMap<QString, QString> out;
+    if (file.isEmpty()) return out;
+    ado::Connection cn;
+    cn.OpenFile(file);
+    for (const char* rules :
+         {"select '公式'+FormulaName,Formula from ST_Formula", "select '标准表'+stmName,Formula from ST_Main",
+          "select '业务'+BIName+'的公式',SF_List from GZ_BusinessItem",
+          "select '业务'+BIName+'的条件',LimitExpr from GZ_BusinessItem"})
+        for (const ado::Row row : cn.Execute(rules)) out[row.text(0)] = row.text(1);
+    return out;
+}
+
+// An office's own rules may miss what records hold since.
+QStringList keptRules(const QString& own, const QString& fresh, const QString& former) {
+    const QMap<QString, QString> here = rulesOf(own), before = rulesOf(former);
+    QStringList out;
+    for (const auto& [name, rule] : rulesOf(fresh).asKeyValueRange())
+        if (here.contains(name) && here[name] != rule && before[name] != rule) out << name;
+    return out;
+}
+
 // A post that lifted the salary scale has the rise of the next January in it. Orders once told the year of
 // the post itself, and of every post that it lifted the scale.
 void correctPostYears(ado::Connection& cn) {
@@ -195,6 +218,7 @@ Upgrade upgrade(const QString& folder) {
         else
             addFile(fresh.filePath(name), path(name));
     standards::outdateFile(path(standardsFile));
+    out.kept = keptRules(path(databaseFile), fresh.filePath(databaseFile), delivered[databaseFile]);
     cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);
     delivery.store(cn);
     cn.Close();

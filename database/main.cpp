@@ -167,6 +167,8 @@ int upgrade(const QStringList& arguments) {
     for (const QString& own : done.moved) out << "The number is the suite's now: " << own << "\n";
     for (const QString& view : done.left)
         out << "Left behind, since it is no query: the view " << view << "\n";
+    for (const QString& name : done.kept)
+        out << "Kept as the office wrote it, though there is a newer one: " << name << "\n";
     if (!done.copy.isEmpty()) out << "The former state is kept in " << done.copy << "\n";
     return 0;
 }

@@ -61,7 +61,7 @@ update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr=replace('SELECT A001A00
     AND (SELECT CASE count(*) WHEN 2 THEN max(t.Passed) END FROM
     (SELECT TOP 2 #passed# AND year(k.A2510)>=o.E5507 ORDER BY k.A2510) t)
     <=isnull((SELECT CASE count(*) WHEN 5 THEN
-    max(CASE WHEN t.Passed<year(w.E5845)-1 THEN year(w.E5845)-1 ELSE t.Passed END) END FROM
+    max(CASE WHEN t.Passed<year(dateadd(month,-1,w.E5845)) THEN year(dateadd(month,-1,w.E5845)) ELSE t.Passed END) END FROM
     (SELECT TOP 5 #passed# AND year(k.A2510)>=o.E5504 AND EXISTS (SELECT 1 FROM A007A001 p,tjGwy_zwjb l
     WHERE left(p.Status,1)=1 AND p.B0110+p.A0100=o.B0110+o.A0100 AND l.zw=p.A0724 AND w.E5806>l.zgjb)
     ORDER BY k.A2510) t),9999)))',
@@ -79,7 +79,7 @@ update GZ_BusinessItem set SF_List='F2,S1,F4,',LimitExpr=replace('SELECT A001A00
     AND (SELECT CASE count(*) WHEN 5 THEN max(t.Passed) END FROM
     (SELECT TOP 5 #passed# AND year(k.A2510)>=o.E5504 ORDER BY k.A2510) t)
     <=isnull((SELECT CASE count(*) WHEN 2 THEN
-    max(CASE WHEN t.Passed<year(w.E5845)-1 THEN year(w.E5845)-1 ELSE t.Passed END) END FROM
+    max(CASE WHEN t.Passed<year(dateadd(month,-1,w.E5845)) THEN year(dateadd(month,-1,w.E5845)) ELSE t.Passed END) END FROM
     (SELECT TOP 2 #passed# AND year(k.A2510)>=o.E5507 AND EXISTS (SELECT 1 FROM tjGwy_zwgz_new s WHERE s.jb=w.E5806
     AND CASE w.E5804 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05 WHEN 5 THEN s.dc06
     WHEN 6 THEN s.dc07 WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11 WHEN 11 THEN s.dc12

@@ -51,6 +51,8 @@ Refusal refusalOf(const Person& person, int year) {
         if (isEstablished(order.kind) && order.reason == "19" && order.state == "16" &&
             order.date.addMonths(-1).year() == year - 1)
             out = {true, postChange};
+    // A confirmation in a higher post lifts the scale, too: its order tells from which year on years count.
+    if (!out.refused && person.stepChange >= year) out = {true, postChange};
     return out;
 }
 

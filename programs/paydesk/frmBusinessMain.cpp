@@ -594,8 +594,10 @@ void frmBusinessMain::calculate() {
         MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
     if (!overtaken.isEmpty())
         MsgBox(this,
-               {.text = "　　下列人员的现工资比本次变动执行得晚，本次却以它为基础，金额可能不对。\n\n"
-                        "　　现工资还没有上报的，请重做那项业务，先办本次变动；已经批准的，请逐人核对金额。",
+               {.text =
+                    "　　下列人员应当先办本次变动，再办现工资的变动。本次以现工资为基础，金额和下次晋升的年份"
+                    "可能不对。\n\n"
+                    "　　现工资还没有上报的，请重做那项业务，先办本次变动；已经批准的，请逐人核对。",
                 .title = {},
                 .icon = Icon::Warning,
                 .names = overtaken});

@@ -135,7 +135,7 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
     QStringList remarks;
     if (!startOtherwise.isEmpty()) remarks << "有的人员金额正确，但起薪时间与计算的不同，请核对。";
     if (!overtaken.isEmpty())
-        remarks << "有的人员的现工资比本次变动执行得晚，本次却以它为基础，请核对金额。";
+        remarks << "有的人员应当先办本次变动，再办现工资的变动，请核对金额和下次晋升的年份。";
     const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
         const Answer answer = MsgBox(this, {.text = counted + why + question,
                                             .title = windowTitle(),

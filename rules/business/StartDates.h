@@ -13,7 +13,8 @@ namespace business {
 void findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
               const QString& into);
 
-// Somebody whose new wage starts before the one that it builds on, so that its amounts may be wrong.
+// Somebody whose new wage belongs before the one that it builds on, so that its amounts and the year of the
+// next rise may be wrong.
 struct Overtaken {
     QString person, name, dates;  // joined key; "现工资从2026年3月起，本次从2026年1月起"
 };

@@ -46,6 +46,7 @@ inline constexpr const char* versions[] = {
     "Who is confirmed in a higher post gets its grade or scale, and apprentices get the wage after six months first",
     "On a server only those change persons and wages who have a function or a business for it",
     "Packages find their persons though their unit got another code since",
+    "A post is paid however long ago it was entered, and a confirmation that comes late pays the post of its day",
 };
 
 }  // namespace common

@@ -55,6 +55,8 @@ bool isEstablished(const QString& kind);
 
 // The field that tells since when somebody has a post or a technical grade; empty for other sets.
 QString postDate(const QString& set);
+// The field of the wage set that tells for which of them it pays.
+QString paidPost(const QString& set);
 
 // Reasons of orders (A5515) that confirm somebody. New ones have 14.
 inline constexpr auto confirmationReasons = "'14','12','17'";

@@ -4,6 +4,7 @@
 
 #include "standards/Formula.h"
 #include "standards/RaiseRate.h"
+#include "standards/StaffKinds.h"
 
 namespace standards {
 
@@ -46,7 +47,7 @@ class Translator {
             {"合格年数", {2, &Translator::passes}},   {"套档", {4, &Translator::stepAfter}},
             {"超档差", {4, &Translator::recounts}},   {"加月", {2, &Translator::monthsLater}},
             {"代码", {2, &Translator::padded}},       {"提高", {2, &Translator::raised}},
-            {"合格满年", {2, &Translator::fullYear}},
+            {"合格满年", {2, &Translator::fullYear}}, {"可升年", {2, &Translator::possibleYear}},
         };
         return all;
     }
@@ -54,6 +55,7 @@ class Translator {
     // A column of its own for the value: it is computed once, however often it is used.
     Term keep(const Term& value, const Node& place, bool needed, const QString& name = {}) {
         if (value.type == Type::Condition) fail(place, "条件要写在“若”里面。");
+        if (isOfTheTime_) return value;  // another one for each wage
         return {sheet_.compute({value, QString("%1第%2行%3").arg(title_).arg(place.line).arg(name), needed}),
                 value.type};
     }
@@ -120,6 +122,8 @@ class Translator {
 
     Term field(const Node& node) {
         const Type type = fieldOf(node).type;
+        if (isOfTheTime_)
+            return {type == Type::Text ? "nullif(" + ofTheTime(node) + ",'')" : ofTheTime(node), type};
         return {sheet_.read(node.set, node.former, node.text, type), type};
     }
 
@@ -310,7 +314,39 @@ class Translator {
                 Type::Number};
     }
 
+    // A rise may have become possible only after its years were full, by a better post: the first January
+    // from that year on whose wage met the condition. In it fields mean the records of the time.
+    Term possibleYear(const Node& node) {
+        const QString full = keep({number(node.parts[0]), Type::Number}, node.parts[0], false).sql;
+        isOfTheTime_ = true;
+        const QString possible = condition(node.parts[1]);
+        isOfTheTime_ = false;
+        const auto january = [](const QString& row) { return "year(dateadd(month,11," + row + "E5845))"; };
+        const auto wages = [&](const QString& row) {
+            return " from " + sheet_.table("A058") + " " + row + " where " + row + ".B0110+" + row +
+                   ".A0100=person and " + row + ".ID<" + sheet_.wageEnd();
+        };
+        const QString year =
+            "case when " + full + ">" + january("f.") + " then " + full + " else " + january("f.") + " end";
+        const QString began = sheet_.read("A058", true, "E5845", Type::Date);
+        return {"isnull(case when year(dateadd(month,11," + began + "))>" + full + " then (select min(" +
+                    year + ")" + wages("f") + " and not exists(select n.ID" + wages("n") +
+                    " and n.ID>f.ID and " + january("n.") + "<=" + year + ") and " + possible + ") end," +
+                    full + ")",
+                Type::Number};
+    }
+    // Of the wage "f", or the post that was held when it began.
+    QString ofTheTime(const Node& node) const {
+        if (node.set == "A058" && !node.former) return "f." + node.text;
+        const QString date = postDate(node.set);
+        if (date.isEmpty() || node.former) fail(node, "这里要写工资或者职务的指标。");
+        return "(select top 1 p." + node.text + " from " + sheet_.table(node.set) +
+               " p where p.B0110+p.A0100=person and p." + date + "<f.E5845 order by p." + date +
+               " desc,p.ID desc)";
+    }
+
     QString title_;
+    bool isOfTheTime_ = false;  // see possibleYear
     const Vocabulary& words_;
     Worksheet& sheet_;
     QHash<QString, Term> names_;

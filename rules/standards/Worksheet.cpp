@@ -69,6 +69,12 @@ QString Worksheet::read(const QString& set, bool former, const QString& field, T
     return from.reads.back().column;
 }
 
+QString Worksheet::wageEnd() {
+    record("A058", false);
+    if (wageEnd_.isEmpty()) wageEnd_ = newColumn("int");
+    return wageEnd_;
+}
+
 QString Worksheet::compute(const Line& line) {
     static const QRegularExpression anyColumn("\\bv\\d+\\b");
     const QString& sql = line.value.sql;
@@ -197,7 +203,7 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
     Grades::Wages wages;
     for (const ado::Row row : cn_.Execute("select k1,amount from " + tableFor(standard) + " order by k1,k2"))
         wages[row.text(0).toInt()].push_back(row.number(1));
-    const Grades grades(wages);
+    const Grades grades(wages, category_ == "A021" ? Grades::Held : Grades::First);
     const QString name = movesFor(standard);
     // Of the type that formulas ask with: a server finds no whole number by another one.
     const QString number = " numeric(18,4),";
@@ -241,6 +247,10 @@ void Worksheet::makeRows(const QString& persons) {
                                                : row + "." + each.field);
         }
     }
+    if (!wageEnd_.isEmpty()) {
+        formerColumns << wageEnd_;
+        formers << "w." + record("A058", false).id + (areRowsNew_ ? " " : "+1 ") + wageEnd_;
+    }
     // With a limit each select is computed once, and not again wherever its IDs are used. In order the rows
     // of the sets lie side by side.
     const QString once = "select top 2147483647 ";
@@ -253,28 +263,32 @@ void Worksheet::makeRows(const QString& persons) {
                 fields.join(',') + " from " + from + rows);
 }
 
-// The ID of the row before the current one. A new post is often entered before a wage follows it, so there it
-// is the last one that was taken up before the present wage began; if there is none, the first one. A wage
-// that January's rise alone began still pays the post of the wage before it.
+// The ID of the row before the current one. A new post is often entered long before a wage follows it, so
+// there it is the one that the former wage pays: the last one taken up before a wage began that pays for
+// another post than the wage before it, or that is no yearly rise. If there is none, it is the first one. A
+// business that brings no post may find the current row itself.
 QString Worksheet::formerRow(const QString& set) {
-    const QString current = "w." + record(set, false).id;
+    const QString current = "w." + record(set, false).id, wages = table("A058"), orders = table("A055");
     if (!areRowsNew_) return current;
-    const auto before = [](const char* row, const QString& id) {
-        return QString("%1.B0110=w.B0110 and %1.A0100=w.A0100 and %1.ID<%2").arg(row, id);
+    const auto of = [](const char* row, const char* person) {
+        return QString("%1.B0110=%2.B0110 and %1.A0100=%2.A0100").arg(row, person);
     };
     if (postDate(set).isEmpty())
-        return "(select max(t.ID) from " + table(set) + " t where " + before("t", current) + ")";
-    const QString date = "t." + postDate(set), wages = table("A058"),
-                  isLater = "case when " + date + ">=v.E5845 then ", wage = "w." + record("A058", false).id,
-                  order = "w." + record("A055", false).id,
-                  last = "(select max(f.ID) from " + wages + " f where " + before("f", wage),
-                  paysPost = "(f.E5845<(select max(l.E5845) from " + wages + " l where " + before("l", wage) +
-                             ") or isnull((select max(case when o.A5515 in (" + yearlyRises +
-                             ") then 0 else 1 end) from " + table("A055") + " o where " + before("o", order) +
-                             " and o.A5545=f.E5845),1)=1)";
-    return "(select top 1 t.ID from " + table(set) + " t left join " + wages +
-           " v on v.B0110=t.B0110 and v.A0100=t.A0100 and v.ID=isnull(" + last + " and " + paysPost + ")," +
-           last + ")) where " + before("t", current) + " order by " + isLater + "1 else 0 end," + isLater +
+        return "(select max(t.ID) from " + table(set) + " t where " + of("t", "w") + " and t.ID<" + current +
+               ")";
+    const QString date = "t." + postDate(set), waits = "case when " + date + ">=v.E5845 then ",
+                  paid = "isnull(cast(%1." + paidPost(set) + " as varchar(20)),'')",
+                  before = "(select top 1 " + paid.arg("b") + " from " + wages + " b where " + of("b", "f") +
+                           " and b.ID<f.ID order by b.ID desc)",
+                  yearly = "(select y.ID from " + orders + " y where " + of("y", "f") +
+                           " and y.A5545=f.E5845 and y.A5515 in (" + yearlyRises + "))",
+                  began = "(select top 1 f.ID from " + wages + " f where " + of("f", "w") + " and f.ID<w." +
+                          record("A058", false).id + " and (" + paid.arg("f") + "<>isnull(" + before +
+                          ",'-') or not exists" + yearly + ") order by f.ID desc)";
+    return "(select top 1 t.ID from " + table(set) + " t left join " + orders + " o on " + of("o", "w") +
+           " and o.ID=w." + record("A055", false).id + " left join " + wages + " v on " + of("v", "w") +
+           " and v.ID=" + began + " where " + of("t", "w") + " and (t.ID<" + current +
+           " or isnull(t.Status2,'')<>isnull(o.Status2,'')) order by " + waits + "1 else 0 end," + waits +
            date + " end," + date + " desc,t.ID desc)";
 }
 
@@ -343,8 +357,10 @@ void Worksheet::requireValues() {
     for (const Record& each : records_)
         if (!each.writes.isEmpty())
             if (const Lack some = lacking(each.id + " is null"); some.count > 0)
-                throw Incomplete({"", "没有当前的“" + common::setName(cn_, each.set) + "”记录，请先在“人员管理”中录入。", some.names, some.count},
-                                 those(each.id + " is null"));
+                throw Incomplete(
+                    {"", "没有当前的“" + common::setName(cn_, each.set) + "”记录，请先在“人员管理”中录入。",
+                     some.names, some.count},
+                    those(each.id + " is null"));
     QStringList needed;
     for (const Column& each : lines_)
         if (each.line.needed) needed << each.name + " is null";

@@ -39,6 +39,8 @@ class Worksheet {
     // What was computed last goes into the current rows at the end.
     void write(const QString& set, const QString& field);
     QString table(const QString& set) const { return common::SetTable(set, category_).name(); }
+    // Column with the ID below which stand the wages from before the business.
+    QString wageEnd();
     // Table with the columns k1 to kn and amount.
     QString standard(const NamedStandard& standard);
     // Table with the moves between its grades: grade, step, fresh (the new grade), reached (its step),
@@ -96,11 +98,12 @@ class Worksheet {
 
     ado::Connection& cn_;
     QString category_;
-    QString kept_;                   // table of the fields that stay
-    QStringList keptFields_;         // those that it names
-    bool finds_;                     // see the constructor
-    bool areRowsNew_ = true;         // else the current ones are those before them
-    QStringList columns_;            // with their types
+    QString kept_;            // table of the fields that stay
+    QStringList keptFields_;  // those that it names
+    bool finds_;              // see the constructor
+    bool areRowsNew_ = true;  // else the current ones are those before them
+    QStringList columns_;     // with their types
+    QString wageEnd_;
     std::map<QString, int> levels_;  // of computed columns
     std::vector<Record> records_;
     std::vector<Column> lines_;

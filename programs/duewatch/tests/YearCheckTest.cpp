@@ -227,7 +227,12 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         assess("A002", each.name, each.assessments);
     }
     add("A021A002", "王", "C2107", {{"2019-08-01"}, {"2023-08-01"}});
+    // Confirmed in a post that lifted the scale
+    addPerson("A002", "许");
+    add("A055A002", "许", "A5510,A5515,E5511,A5545,E5507", {{"22", "14", "17", "2025-08-01", "2026"}});
+    assess("A002", "许", "2025 22");
     check("A002");
+    EXPECT_EQ(values("select C1109,C1106 from A011A002 where A0100='许'"), " 岗位变动影响正常晋升");
     for (const auto& each : cases)
         EXPECT_EQ(values(QString("select C1109,C1106 from A011A002 where A0100='%1'").arg(each.name)),
                   each.reminder)

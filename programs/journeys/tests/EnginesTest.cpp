@@ -94,7 +94,7 @@ void appoint(Chance& chance, Career& career, const QStringList& posts, int held)
     // Whose probation takes a year may be confirmed in another post than the usual one.
     if (!career.isReformed() && last > 0 && career.education <= "05" && career.kind != "19" && chance.once(2))
         career.posts.push_back(
-            {career.start.addMonths(12), posts[std::clamp(held + chance.from(-1, 1), 0, last)], true});
+            {career.start.addMonths(12), posts[std::clamp(held + chance.from(-3, 1), 0, last)], true});
     int year = std::max(2006, career.start.year() + 2);
     while (last > 0 && (year += chance.from(2, 9)) <= lastYear) {
         held = std::clamp(held - chance.one(std::array{1, 1, 1, 1, 2, 2, -1}), 0, last);
@@ -191,15 +191,30 @@ Career organWorker(Chance& chance) {
     return out;
 }
 
+// Winners of a provincial championship.
+Career athlete(Chance& chance) {
+    Career out = begin(chance, '2');
+    const int step = chance.from(1, 12), basic = standards::athleteSteps[size_t(step) - 1];
+    out.kind = "51";
+    out.main = {{"A8100", "18"}, {"A3104", "101"}, {"A3105", "113"}, {"A3103", 730}};
+    if (out.isReformed()) {
+        out.main.insert({{"E0104", digits(step)}, {"A3102", basic}, {"C0174", basic + 730}});
+        out.wage = {{"I5817", digits(step)}, {"I5818", basic}, {"I5819", 730}};
+    }
+    appoint(chance, out, {}, 0);
+    return out;
+}
+
 struct Category {
-    const char* id;
+    const char *name, *id;
     Career (*career)(Chance&);
     const char *posts, *since, *code;  // the set of the posts
     QStringList yearly;
     const char *appointment, *position, *wage;  // what pays him: grade or scale, and the amounts
 };
 const Category categories[]{
-    {"A001",
+    {"civilServants",
+     "A001",
      civilServant,
      "A007",
      "A0707",
@@ -208,7 +223,8 @@ const Category categories[]{
      "01、职务变动",
      "w.E5806,w.E5804",
      "w.E5803,w.E5805,w.C5804,w.E5831"},
-    {"A002",
+    {"staff",
+     "A002",
      staff,
      "A030",
      "C3002",
@@ -217,7 +233,18 @@ const Category categories[]{
      "02、岗位变动",
      "w.I5808",
      "w.C5806,w.I5807,w.I5809,w.C5804,w.E5831"},
-    {"A021",
+    {"athletes",
+     "A002",
+     athlete,
+     "A030",
+     "C3002",
+     "C3008",
+     {"9、运动员年度升档"},
+     "02、岗位变动",
+     "w.I5817",
+     "w.I5818,w.I5819,w.C5804"},
+    {"organWorkers",
+     "A021",
      organWorker,
      "A013",
      "C1301",
@@ -229,7 +256,7 @@ const Category categories[]{
 };
 
 void PrintTo(const Category& category, std::ostream* out) {
-    *out << category.id;
+    *out << category.name;
 }
 
 class Engines : public testing::TestWithParam<Category> {
@@ -468,6 +495,6 @@ TEST_P(Engines, Agree) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Categories, Engines, testing::ValuesIn(categories),
-                         [](const auto& info) { return info.param.id; });
+                         [](const auto& info) { return info.param.name; });
 
 }  // namespace

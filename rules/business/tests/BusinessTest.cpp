@@ -580,6 +580,23 @@ TEST_F(BusinessTest, AStepThatIsLateCountsFromItsOwnYear) {
         1);
 }
 
+// Done after January's rise, it builds on a step too many and may take the next one.
+TEST_F(BusinessTest, APostOfDecemberBelongsBeforeTheRiseOfJanuary) {
+    startHeJun();
+    save(*calculated(item(step), {"何俊"}));
+    auto business = begin(BusinessSettings::read(standard, 2, "01、职务变动", "C001", civilServants));
+    choose(*business, {"何俊"});
+    business->InitSelectedPersons(one("何俊"));
+    for (const auto& [post, told] :
+         {std::pair("A0724='09',A0707='2026-01-15'", ""),
+          std::pair("A0724='09',A0707='2025-12-15'", "2026年1月的正常晋升已经先办")}) {
+        type("何俊", post, "A007A001");
+        business->Calculate(one("何俊"));
+        const std::vector<business::Overtaken> named = business->overtaken(one("何俊"));
+        EXPECT_EQ(named.empty() ? QString() : named[0].dates, told);
+    }
+}
+
 TEST_F(BusinessTest, ASavedResultIsShownAndCanBeGoneOnWith) {
     startHeJun();
     auto business = calculated(item(step), {"何俊"});

@@ -238,6 +238,25 @@ TEST_F(StandardRunnerTest, AMissedRiseCountsFromItsOwnJanuary) {
     }
 }
 
+// A post of February 2025 has better grades than 16, the highest one of the post before. The years for the next grade
+// were full for January 2025. Who couldn't rise then does a year later; who could was forgotten.
+TEST_F(StandardRunnerTest, ARiseIsGivenFromTheJanuaryWhenItBecamePossible) {
+    const QString item = "8、级别晋升工资";
+    for (const auto& [before, result] :
+         {std::pair("16", "林志强 02 2026-01-01 2026 2026 14 05 1214 30"),
+          std::pair("17", "林志强 02 2025-01-01 2026 2025 14 05 1214 30")}) {
+        fetch("A001", {"林志强"});
+        cn.Execute("update A058A001 set E5806=? where left(Status,1)='0'", {before});
+        start("林志强", "E5504=2020,E5507=2026",
+              "E5845='2025-03-01',E5806='15',E5804='06',E5803=640,E5805=1184,C5804=1824");
+        appoint("林志强", "A007", "A0724,A0707", "'08','2025-02-20'");
+        prepare("1", item);
+        compute(settings(item, "SF_List"));
+        EXPECT_EQ(current("o.E5504,w.E5806,w.E5804,w.E5805,w.E5881"), result);
+        cn.Execute("drop table ##Chosen");
+    }
+}
+
 TEST_F(StandardRunnerTest, ChangeOfPost) {
     const QString item = "01、职务变动";
     fetch("A001", {"陈志明", "何俊", "林志强", "高峰"});
@@ -263,10 +282,13 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
               "高峰 11 2026-01-01 2024 2025 22 05 480 609 1089 113");
 }
 
-// Both had January's rise before. One was appointed in December and isn't paid for it yet, the other one is.
-TEST_F(StandardRunnerTest, ANewPostIsPaidOnceAlsoAfterTheRiseOfJanuary) {
+// All had January's rise before. One was appointed in December, another one years ago, and they aren't paid
+// for it yet; the third one is.
+TEST_F(StandardRunnerTest, ANewPostIsPaidOnceHoweverManyRisesCameBefore) {
     const QString item = "01、职务变动";
-    fetch("A001", {"李梅", "何俊"});
+    fetch("A001", {"李梅", "何俊", "林志强"});
+    start("林志强", "E5504=2023,E5507=2026", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
+    appoint("林志强", "A007", "A0724,A0707,E0705", "'08','2021-02-10','3'");
     start("李梅", "A5515='05',A5545='2026-01-01',E5504=2023,E5507=2026",
           "E5845='2026-01-01',E5806='19',E5804='12',E5803=510,E5805=1141,C5804=1651");
     start("何俊", "A5515='11',A5545='2026-01-01'", "E5845='2026-01-01'");
@@ -291,8 +313,9 @@ TEST_F(StandardRunnerTest, ANewPostIsPaidOnceAlsoAfterTheRiseOfJanuary) {
                " where A0100=(select A0100 from A001A001 where A0101='何俊')");
     compute(settings(item, "SF_List"));
     EXPECT_EQ(rows("select o.A5515,w.E5806,w.E5804,w.E5803,w.E5805,w.E5881 from A055A001 o,A058A001 w where "
-                   "o.Status2=w.Status2 and o.A0100=w.A0100 and o.A5515='11' and o.Status2<>''"),
-              QStringList("11 18 11 640 1188 177"));
+                   "o.Status2=w.Status2 and o.A0100=w.A0100 and o.A5515='11' and o.Status2<>'' order by "
+                   "o.A5545 desc"),
+              QStringList({"11 18 11 640 1188 177", "11 20 05 590 731 102"}));
 }
 
 // New posts in March 2026. One lifts the scale to its lowest one, 17, and has the rise of 2027 in it.
@@ -392,6 +415,70 @@ TEST_F(StandardRunnerTest, WhoIsConfirmedInAHigherPostGetsItsGradeOrScale) {
     prepare("4", "05、转正定级", "A055%1|A058%1|A030%1|");
     compute(settings("05、转正定级", "SF_List"));
     EXPECT_EQ(current("w.I5808,w.I5807,w.I5809,w.C5804"), "姚娜 14 2026-09-01 2027 09 780 181 961");
+}
+
+// Better posts came before the confirmation was done, but after its day: education gives 410 and 446, 590 and
+// 151, 125 and 500. One had a lower post on that day.
+TEST_F(StandardRunnerTest, ALateConfirmationPaysThePostOfItsDay) {
+    ado::setServerTime(QDateTime(QDate(2027, 6, 9), QTime(8, 0)));
+    const struct {
+        const char *item, *category, *name, *set, *fields;
+        QStringList posts;
+        const char *order, *wage, *result;
+    } cases[] = {
+        {"04、转正定级",
+         "A001",
+         "韩雪",
+         "A007",
+         "A0724,A0707,E0705",
+         {"'13','2025-07-01',null", "'09','2027-01-10','1'"},
+         "E5507=E5507",
+         "w.E5806,w.E5804,w.E5803,w.C5804",
+         "韩雪 14 2026-08-01 2026 24 03 410 856"},
+        {"04、转正定级",
+         "A001",
+         "冯小宁",
+         "A007",
+         "A0724,A0707,E0705",
+         {"'12','2026-08-05','3'", "'10','2027-01-10','3'"},
+         "E5507=E5507",
+         "w.E5806,w.E5804,w.E5803,w.C5804",
+         "冯小宁 14 2026-09-01 2026 25 02 340 720"},
+        {"05、转正定级",
+         "A002",
+         "姚娜",
+         "A030",
+         "C3008,C3002",
+         {"'208','2027-02-10'"},
+         "E5507=E5507",
+         "w.C5806,w.I5808,w.I5807,w.C5804",
+         "姚娜 14 2026-09-01 2026 212 07 590 741"},
+        {"06、转正定级",
+         "A021",
+         "董小军",
+         "A013",
+         "A1305,C1301",
+         {"'2','2027-04-10'"},
+         "A5510='17'",
+         "w.E5808,w.E5811,w.I5807,w.C5804",
+         "董小军 14 2027-04-01 2027 01 125 500 625"},
+    };
+    for (const auto& [item, category, name, set, fields, posts, order, wage, result] : cases) {
+        SCOPED_TRACE(name);
+        fetch(category, {name});
+        start(name, order, "C5804=E5831");
+        int id = 0;
+        for (const QString& post : posts) {
+            appoint(name, set, fields, post);
+            cn.Execute(QString("update %1%2 set ID=? where ID=900").arg(set, category), {id += 100});
+        }
+        prepare("4", item, QString("A055%1|A058%1|") + set + "%1|");
+        for (int run = 1; run <= 2; ++run) {
+            compute(settings(item, "SF_List"));
+            EXPECT_EQ(current(wage), result);
+        }
+        cn.Execute("drop table ##Chosen");
+    }
 }
 
 // Workers earn 450 at first. From the seventh month on their education counts, for ordinary ones it doesn't.
@@ -515,7 +602,7 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_EQ(complaint("S77,"), "没有标准表“S77”。");
     EXPECT_EQ(complaint("F1,X1,"), "“X1”既不是标准表也不是公式。");
     EXPECT_EQ(complaint("F1,S1,F4,"),
-              "公式“公务员晋升档次”第7行：韩雪算不出结果，请先填写人员信息：“工资 – 档次”（原来的记录）。");
+              "公式“公务员晋升档次”第6行：韩雪算不出结果，请先填写人员信息：“工资 – 档次”（原来的记录）。");
     cn.Execute("update ST_Formula set Formula=? where FormulaID=1", {"A058.E5804 = 1\nA058.E5899 = 2"});
     EXPECT_EQ(complaint("F4,F1,"), "公式“公务员晋升档次”第2行第1个字：这类人员没有指标“A058.E5899”。");
     EXPECT_EQ(everything(), before);
