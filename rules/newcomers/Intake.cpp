@@ -146,19 +146,14 @@ QStringList Intake::rowsOf(const QStringList& sets) const {
     return out;
 }
 
-// In an institution he is reformed by the post that he had in his group. The field for it may still hold that
-// of another group, or the one that a former run took, before it was corrected.
+// In an institution the reform reads one field for the posts of all groups. It may still hold what another
+// group or a former run put there, and the card shows the post of his own.
 void Intake::choosePost(std::string_view group) {
     const auto found = std::ranges::find(reform::staffGroups, group, &reform::StaffGroup::kind);
     if (found == reform::staffGroups.end()) return;
-    const QString taken = place_.standard
-                              .value("select C0170 from " + table("A001").name() +
-                                         " where B0110=? and A0100=? and C0170=" + found->post,
-                                     {person().unit, person().person})
-                              .toString();
     record().change(
         QString("C0170=") + found->post,
-        QString("isnull(C0170,'') not like '%1%' or C0170=%2").arg(found->posts, common::quoted(taken)));
+        QString("isnull(%1,'')<>'' or isnull(C0170,'') not like '%2%'").arg(found->post, found->posts));
     record().change(QString(found->post) + "=C0170");
 }
 
