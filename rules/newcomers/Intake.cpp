@@ -4,6 +4,7 @@
 #include <array>
 
 #include "business/SharedTables.h"
+#include "common/CurrentRows.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WageAmounts.h"
@@ -126,9 +127,15 @@ void Intake::leaveReform() {
     reform_->takeBack(main);
 }
 
-void Intake::clearWages() {
+// The posts that the former history found go with its wages.
+void Intake::clearHistory() {
     for (const char* set : {"A055", "A058"})
         cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
+    if (kind_->isAthlete()) return;
+    const QString posts = table(kind_->posts).name();
+    cn_.Execute("delete from " + posts + " where Status2=? and " + keys_->condition(),
+                {common::transferMark});
+    common::repairCurrentRows(cn_, posts, keys_->query());
 }
 
 QStringList Intake::rowsOf(const QStringList& sets) const {
@@ -177,7 +184,7 @@ QStringList Intake::reform(const Progress& progress) {
         if (!kind_->isAthlete()) main.change("A8100=null", postmove::clsAthlete::athletes);
     }
     const QStringList told = prepareBaseRecord(cn_, main, *kind_);
-    clearWages();
+    clearHistory();
 
     reform::Request request;
     request.category = settings_.PersonType;
@@ -296,7 +303,7 @@ void Intake::beginHistory() {
     const QString orders = table("A055").name(), records = table("A058").name(), main = table("A001").name(),
                   own = " where " + keys_->condition();
     if (start_.after2006) {
-        clearWages();
+        clearHistory();
         cn_.Execute("insert into " + records +
                     "(B0110,A0100,ID,Status) select B0110,A0100,100,'1000000000' from " + main + own);
         cn_.Execute("insert into " + orders +

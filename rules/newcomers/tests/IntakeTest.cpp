@@ -207,6 +207,23 @@ TEST_F(NewOffice, WhatTheReformFilledFollowsTheCard) {
     EXPECT_EQ(text(calculation, records), "\n100 05 1990-06-30\n200 09 2010-01-01");
 }
 
+// Entered as somebody who began later, he got the post of a confirmation.
+TEST_F(NewOffice, ACorrectedStartBringsThePostOfTheReform) {
+    open("机关公务员", 2010);
+    enter("A0141='2007-08-01',G0144='04',C0125='11'", {.after2006 = true});
+    intake->beginWithoutReform();
+    calculation.Execute("update A004A001 set A0430='1990-06-30'");
+    assess();
+    intake->compute();
+    EXPECT_EQ(text(calculation, "select A0707,A0724 from A007A001"), "\n2008-08-01 11");
+    calculation.Execute("update A001A001 set A0141='1990-08-01',C0117='210',G0132='2000-05-01'");
+    intake->enter(intake->person(), {});
+    intake->reform();
+    assess();
+    intake->compute();
+    EXPECT_EQ(text(calculation, "select A0707,A0724,Status from A007A001"), "\n2000-05-01 10 1000000000");
+}
+
 // 572 and 410 in 2007, 609 in 2008.
 TEST_F(NewOffice, TotalsAndIncreasesFollowCorrectedAmounts) {
     open("机关公务员", 2009);
