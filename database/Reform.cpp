@@ -1,6 +1,7 @@
 #include "database/Amounts.h"
 #include "database/Careers.h"
 #include "database/Dictionary.h"
+#include "reform/Values.h"
 
 // What the main record of a person keeps about the reform of 2006: the state before it, and its result.
 namespace database {
@@ -144,6 +145,16 @@ Columns institutionStaff(const Posts& posts, const WageChange* result) {
     return out;
 }
 
+// Years that were counted follow the dates when somebody corrects them.
+QVariant yearsCounted(const Columns& record) {
+    QString out = ",";
+    for (const auto& [name, value] : record)
+        if (std::ranges::find(reform::countedYears, name, &reform::CountedYears::field) !=
+            reform::countedYears.end())
+            out += name + "=" + value.toString() + ",";
+    return out;
+}
+
 }  // namespace
 
 Columns reformRecord(const Person& person, const WageChange* result) {
@@ -151,10 +162,12 @@ Columns reformRecord(const Person& person, const WageChange* result) {
     const Posts posts(person);
     Columns out{{"G0102", years}, {"C0108", years}, {"C0101", posts.years}, {"A0160", result ? "2" : "1"}};
     if (result) out << std::pair{QString("E0175"), QVariant(result->total)};
-    if (!posts.now) return out;
-    if (person.category == "A021") return out << organWorker(posts, result);
-    if (person.isCivilServant()) return out << civilServant(person, posts, result);
-    return out << institutionStaff(posts, result);
+    if (posts.now)
+        out << (person.category == "A021" ? organWorker(posts, result)
+                : person.isCivilServant() ? civilServant(person, posts, result)
+                                          : institutionStaff(posts, result));
+    if (person.category != "A003") out << std::pair{QString("Filled"), yearsCounted(out)};
+    return out;
 }
 
 }  // namespace database

@@ -55,6 +55,7 @@ void frmEnterBaseInfo::show(const common::PersonKey& person) {
     card_->SetID = "A001";
     card_->FunctionCode = "FUNC_WORK";
     card_->ForbidFieldsEmpty = session_.items("ENTER_ITEMS_");
+    card_->NeedsAllFields = true;
     card_->NumberCn = &session_.StandardCn;
     card_->AutoSave = false;  // the next step saves
     card_->SavedText = "录入的内容已记下。在“调入结果”中保存以后，才写入信息库。";

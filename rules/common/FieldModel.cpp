@@ -118,6 +118,12 @@ std::optional<Field> findField(ado::Connection& cn, const QString& name) {
     return fieldOf(rows.at(0));
 }
 
+QString quotedName(ado::Connection& cn, const QString& field, const QString& code) {
+    const std::optional<Field> known = findField(cn, field);
+    const QString name = known ? CodeBook(cn).description(known->codeClass, code) : QString();
+    return "“" + (name.isEmpty() ? code : name) + "”";
+}
+
 Checked FieldValues::checkedCode(const Field& field, const QString& typed) const {
     const CodeItem* item = codes_.find(field.codeClass, typed);
     if (!item) {

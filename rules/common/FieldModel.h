@@ -39,6 +39,8 @@ bool isOrderMark(const Field& field);
 QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const Rights& rights);
 // One field of any set, by its name alone; nothing when the dictionary lacks it.
 std::optional<Field> findField(ado::Connection& cn, const QString& name);
+// What a code in a field stands for, in quotation marks; an unknown one stands for itself.
+QString quotedName(ado::Connection& cn, const QString& field, const QString& code);
 
 // What became of a typed value: the value to store (invalid = NULL), or the reason why it's refused.
 struct Checked {

@@ -47,6 +47,7 @@ inline constexpr const char* versions[] = {
     "On a server only those change persons and wages who have a function or a business for it",
     "Packages find their persons though their unit got another code since",
     "A post is paid however long ago it was entered, and a confirmation that comes late pays the post of its day",
+    "Floating scales and competitions of teams are chosen from a list",
 };
 
 }  // namespace common

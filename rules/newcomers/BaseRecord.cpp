@@ -4,13 +4,13 @@
 #include <algorithm>
 
 #include "common/Tables.h"
+#include "reform/Values.h"
 
 namespace newcomers {
 
 namespace {
 
 constexpr auto reformYears = "C0108=isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)";
-constexpr auto formerTotal = "G0141=isnull(G0109,0)+isnull(G0110,0)+isnull(G0143,0)+isnull(G0108,0)";
 constexpr auto workerTotal = "G0141=isnull(G0121,0)+isnull(G0120,0)+isnull(G0122,0)+isnull(C0116,0)";
 constexpr auto workerBonus =
     "G0122=round(cast(isnull(G0120,0)+isnull(G0121,0) as float)*3/7+0.49,0)";  // three sevenths
@@ -114,7 +114,8 @@ void Preparation::countYears() {
     if (hasAny({"A0141", "C0163", "G0104"}))
         change("G0110=2006-year(A0141)+1-isnull(C0163,0)/12-(isnull(C0163,0)%12)/7");
     if (has("G0102")) change("G0110=G0102");
-    if (hasAny({"A0141", "C0163", "G0104", "G0102", "G0110", "G0109", "G0108", "G0143"})) change(formerTotal);
+    if (hasAny({"A0141", "C0163", "G0104", "G0102", "G0110", "G0109", "G0108", "G0143"}))
+        change(reform::formerWage);
 }
 
 // Of a former standard. A step that the table has no column for has no amount.
@@ -134,7 +135,7 @@ void Preparation::payCivilServant() {
         change("G0143=?", {}, {formerWage("tjGwy_zwgz", "zw", post, "dc" + typed("G0142")).toDouble()});
     if (has("G0107")) change("G0108=?", {}, {formerWage("tjGwy_jbgz", "jb", typed("G0107"), "c")});
     change("G0109=230,G0110=G0102");
-    change(QString(formerTotal) + "+isnull(C0116,0)");
+    change(QString(reform::formerWage) + "+isnull(C0116,0)");
     if (!hasAny({"G0144", "C0117"})) return;
     if (post == "213")
         change("C0116=?,G0141=?,C0105=null", {}, {probation, probation});

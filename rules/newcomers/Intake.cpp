@@ -4,6 +4,7 @@
 #include <array>
 
 #include "business/SharedTables.h"
+#include "common/CurrentRows.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WageAmounts.h"
@@ -126,9 +127,15 @@ void Intake::leaveReform() {
     reform_->takeBack(main);
 }
 
-void Intake::clearWages() {
+// The posts that the former history found go with its wages.
+void Intake::clearHistory() {
     for (const char* set : {"A055", "A058"})
         cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
+    if (kind_->isAthlete()) return;
+    const QString posts = table(kind_->posts).name();
+    cn_.Execute("delete from " + posts + " where Status2=? and " + keys_->condition(),
+                {common::transferMark});
+    common::repairCurrentRows(cn_, posts, keys_->query());
 }
 
 QStringList Intake::rowsOf(const QStringList& sets) const {
@@ -146,19 +153,14 @@ QStringList Intake::rowsOf(const QStringList& sets) const {
     return out;
 }
 
-// In an institution he is reformed by the post that he had in his group. The field for it may still hold that
-// of another group, or the one that a former run took, before it was corrected.
+// In an institution the reform reads one field for the posts of all groups. It may still hold what another
+// group or a former run put there, and the card shows the post of his own.
 void Intake::choosePost(std::string_view group) {
     const auto found = std::ranges::find(reform::staffGroups, group, &reform::StaffGroup::kind);
     if (found == reform::staffGroups.end()) return;
-    const QString taken = place_.standard
-                              .value("select C0170 from " + table("A001").name() +
-                                         " where B0110=? and A0100=? and C0170=" + found->post,
-                                     {person().unit, person().person})
-                              .toString();
     record().change(
         QString("C0170=") + found->post,
-        QString("isnull(C0170,'') not like '%1%' or C0170=%2").arg(found->posts, common::quoted(taken)));
+        QString("isnull(%1,'')<>'' or isnull(C0170,'') not like '%2%'").arg(found->post, found->posts));
     record().change(QString(found->post) + "=C0170");
 }
 
@@ -182,7 +184,7 @@ QStringList Intake::reform(const Progress& progress) {
         if (!kind_->isAthlete()) main.change("A8100=null", postmove::clsAthlete::athletes);
     }
     const QStringList told = prepareBaseRecord(cn_, main, *kind_);
-    clearWages();
+    clearHistory();
 
     reform::Request request;
     request.category = settings_.PersonType;
@@ -301,7 +303,7 @@ void Intake::beginHistory() {
     const QString orders = table("A055").name(), records = table("A058").name(), main = table("A001").name(),
                   own = " where " + keys_->condition();
     if (start_.after2006) {
-        clearWages();
+        clearHistory();
         cn_.Execute("insert into " + records +
                     "(B0110,A0100,ID,Status) select B0110,A0100,100,'1000000000' from " + main + own);
         cn_.Execute("insert into " + orders +

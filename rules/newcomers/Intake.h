@@ -89,7 +89,7 @@ class Intake {
     QString checkedKind() const;
     void completePostClasses();
     void choosePost(std::string_view group);
-    void clearWages();
+    void clearHistory();
     QStringList rowsOf(const QStringList& sets) const;
     QStringList basis() const { return rowsOf({"A001", "A004", "A025", "A028", kind_->posts}); }
     QStringList wages() const { return rowsOf({"A055", "A058"}); }

@@ -276,11 +276,10 @@ StoredState CivilServant::stored(size_t place) const {
     if (state.phase == State::Probation)
         out.wage = {none, none, none, none, amount(state.SYQMONEY)};
     else
-        out.wage = {standards_.getDBCode("GZJB", now.grade), standards_.getDBCode("GZDC", now.step),
-                    now.post.isEmpty()
-                        ? 0
-                        : due(amount(standards_.postWage(now.post, state.Ldzw)), "职务 " + now.post),
-                    due(wage(now), "级别 " + now.grade + " 档次 " + now.step), none};
+        out.wage = {
+            standards_.getDBCode("GZJB", now.grade), standards_.getDBCode("GZDC", now.step),
+            now.post.isEmpty() ? 0 : dueToPost(amount(standards_.postWage(now.post, state.Ldzw)), state),
+            due(wage(now), "级别 " + now.grade + " 档次 " + now.step), none};
     // Years from which the next rises of grade and step count
     const QString& reason = state.ChangeReason;
     const bool severalGrades =

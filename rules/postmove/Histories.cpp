@@ -1,5 +1,6 @@
 #include "postmove/Histories.h"
 
+#include "common/FieldModel.h"
 #include "postmove/TransferTables.h"
 #include "postmove/clsBusiness.h"
 #include "standards/StaffKinds.h"
@@ -64,9 +65,11 @@ Histories computeHistories(ado::Connection& cn, const QString& category, const c
             out.remarks << told;
         } else {
             out.left << common::PersonKey{person.text(0), person.text(1)};
-            out.missing << (!told.isEmpty() ? told.join('\n')
-                            : transfer      ? name + "：没有套改结果"
-                                       : name + "：人员类别“" + kind + "”没有逐年计算工资的规则");
+            out.missing << (!told.isEmpty()  ? told.join('\n')
+                            : transfer       ? name + "：没有套改结果"
+                            : kind.isEmpty() ? name + "：请填写“人员类别”"
+                                             : name + "：人员类别" + common::quotedName(cn, "C0125", kind) +
+                                                   "没有逐年计算工资的规则");
         }
     }
     out.written = int(done.size());

@@ -165,7 +165,7 @@ StoredState InstitutionStaff::stored(size_t place) const {
     const double standard = postWage(category_.apprenticeship ? state.now.grade : grade),
                  post = geologic_ ? standard : raised(standard, raise_);
     if (regular) {
-        wage[1] = due(post, "岗位等级 " + grade);
+        wage[1] = dueToPost(post, state);
         wage[2] = standards_.getDBCode("XJ", state.now.step);
         wage[3] = raised(due(scaleWage(state.now.step), "薪级 " + state.now.step), raise_);
     } else {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "common/FieldModel.h"
 #include "standards/Codes.h"
 #include "standards/StaffKinds.h"
 
@@ -80,14 +81,11 @@ void WageHistory::add(State state, const QString& reason, const QDate& date) {
     states_.push_back(std::move(state));
 }
 
-namespace {
-
-QString lacking(const QString& wage, const QString& education) {
-    return education.isEmpty() ? "没有当时学历的记录，无法确定" + wage
-                               : "工资标准中没有学历“" + education + "”的" + wage;
+QString WageHistory::lacking(const QString& wage, const QString& education) const {
+    return education.isEmpty()
+               ? "没有当时学历的记录，无法确定" + wage
+               : "工资标准中没有学历" + common::quotedName(cn_, "G0144", education) + "的" + wage;
 }
-
-}  // namespace
 
 void WageHistory::startProbation(int year) {
     if (months_ < 1) return;
@@ -200,6 +198,10 @@ WageHistory::Probation WageHistory::probation(const QString& education, const St
 double WageHistory::due(double wage, const QString& what) {
     if (wage <= 0) fail("工资标准中没有" + what);
     return wage;
+}
+
+double WageHistory::dueToPost(double wage, const State& state) const {
+    return wage > 0 ? wage : due(wage, common::quotedName(cn_, category_.posts.code, postCode(state)));
 }
 
 void WageHistory::fail(const QString& why) {

@@ -113,6 +113,7 @@ class WageHistory {
     Probation probation(const QString& education, const StaffCategory& category) const;
     // A wage that has to stand in the standards.
     static double due(double wage, const QString& what);
+    double dueToPost(double wage, const State& state) const;
     [[noreturn]] static void fail(const QString& why);
 
     // --- reading ---
@@ -149,6 +150,7 @@ class WageHistory {
     void save();
     QString kind(const State& state) const;
     int failedYears() const;
+    QString lacking(const QString& wage, const QString& education) const;  // a reason
 
     std::vector<State> states_{1};  // the first one is the result of the reform
     QDate confirmed_;               // invalid: not in this history

@@ -1,6 +1,7 @@
 #include "reform/ArmyCadres.h"
 
 #include "reform/Entries.h"
+#include "reform/Filled.h"
 #include "standards/ArmyPosts.h"
 
 namespace reform {
@@ -111,20 +112,24 @@ void putBackArmyCadres(Run& run) {
     const QString main = run.main().name();
     if (!run.cn().value("select top 1 1 from " + main + " where C0158='0' and " + run.persons()).isValid())
         return;
+    // What a former run filled follows the dates.
+    const auto own = [](const QString& field) {
+        return QString("case when %1 then null else f.%2 end").arg(isFilled(field, "f."), field);
+    };
     // Who had no management post keeps that of the army, with its date and years.
     const auto ownPost = [&](const QString& field) {
-        return "," + field + "=case when isnull(f.C0146,'')='' then " + main + "." + field + " else f." +
-               field + " end";
+        return "," + field + "=case when isnull(" + own("C0146") + ",'')='' then " + main + "." + field +
+               " else " + own(field) + " end";
     };
     const QString values = isInstitution(run) ? "C0160=f.C0160,C0199=f.C0199" + ownPost("C0146") +
                                                     ownPost("C0150") + ownPost("C0153")
-                                              : QString("C0101=f.C0101,G0132=f.G0132,C0191=f.C0191");
+                                              : "C0101=" + own("C0101") + ",G0132=f.G0132,C0191=f.C0191";
     run.cn().Execute("update " + main + " set " + values + " from " + main + " inner join " + run.former() +
                          " f on f.B0110=" + main + ".B0110 and f.A0100=" + main + ".A0100 where " + main +
                          ".C0158='0' and left(" + main + ".G0127,len(?))=? and " + main + ".B0110+" + main +
                          ".A0100 in (select B0110A0100 from " + run.personTable() + ")",
                      {byArmyPost, byArmyPost});
-    run.change("C0101=2006-year(G0132)+1", "C0101 is null");
+    run.compute("C0101");
 }
 
 }  // namespace reform

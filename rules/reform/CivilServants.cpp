@@ -1,3 +1,4 @@
+#include "common/FieldModel.h"
 #include "reform/ArmyCadres.h"
 #include "reform/Entries.h"
 #include "reform/GradePlaces.h"
@@ -24,12 +25,14 @@ void completePosts(Run& run) {
 }
 
 // Leading posts without a wage of their own have that of the others.
-double postWage(standards::Standards& standards, const QString& post) {
+double postWage(Run& run, const QString& post) {
     if (post.size() == 3)
         for (const QString& kind : {post.left(1), QString("3")})
-            if (const double wage = standards::amount(standards.postWage(post.right(2), kind)); wage > 0)
+            if (const double wage = standards::amount(run.standards().postWage(post.right(2), kind));
+                wage > 0)
                 return wage;
-    throw std::runtime_error(("职务“" + post + "”没有职务工资标准").toStdString());
+    throw std::runtime_error(
+        ("职务" + common::quotedName(run.cn(), "C0117", post) + "没有职务工资标准").toStdString());
 }
 
 QVariantList values(const GradeStep& place) {
@@ -75,9 +78,8 @@ void placeByPosts(Run& run) {
                   const PostPlaces places = compared(
                       post, lower, own, placeByPost(standards, lower, years, int(person.integer("C0191"))));
                   return values(places.own) + values(places.byLower) +
-                         QVariantList{postWage(standards, post), places.isRemarked
-                                                                     ? withRemark(person, byLowerPost)
-                                                                     : person.value("G0127")};
+                         QVariantList{postWage(run, post), places.isRemarked ? withRemark(person, byLowerPost)
+                                                                             : person.value("G0127")};
               });
 }
 
@@ -206,7 +208,7 @@ const StaffKind& civilServants() {
             {"正在计算试用期等人员工资...", bySpecialRules, computed("E0175")},
             {"正在计算试用期...", byTables, computed("E0175")},
             {"", nullptr, [](Run& run) { leaveOutWithoutResult(run, withoutResult); }},
-            {"正在计算增资额...", nullptr, changed("C0106=isnull(E0175,0)-isnull(G0141,0)")},
+            {"正在计算增资额...", nullptr, changed("C0106=E0175-nullif(G0141,0)")},
 
             {"", nullptr, computed("A004")},
             {"", nullptr, computed("A007")},
@@ -253,7 +255,7 @@ const StaffKind& earlyRetired() {
             {"", nullptr, changed("E0175=isnull(E0103,0)+isnull(E0105,0)")},
             {"正在计算试用期...", nullptr, computed("E0175")},
             {"", nullptr, [](Run& run) { leaveOutWithoutResult(run, withoutResult); }},
-            {"正在计算增资额...", nullptr, changed("C0106=isnull(E0175,0)-isnull(G0141,0)")},
+            {"正在计算增资额...", nullptr, changed("C0106=E0175-nullif(G0141,0)")},
             {"", nullptr, rememberFilled},
         }};
     return kind;

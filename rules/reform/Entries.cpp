@@ -3,6 +3,7 @@
 #include "common/FieldModel.h"
 #include "postmove/clsAthlete.h"
 #include "reform/Filled.h"
+#include "reform/InstitutionRules.h"
 #include "reform/Probation.h"
 #include "reform/Values.h"
 
@@ -28,6 +29,13 @@ const char* postOf(const Run& run) {
     return nullptr;
 }
 
+// The wizard's card has a box for each group of staff.
+const char* postBoxOf(const Run& run) {
+    for (const StaffGroup& each : staffGroups)
+        if (run.options().group == each.kind) return each.post;
+    return postOf(run);
+}
+
 std::vector<const CountedYears*> yearsOf(const Run& run) {
     std::vector<const CountedYears*> out;
     for (const CountedYears& each : countedYears)
@@ -35,10 +43,11 @@ std::vector<const CountedYears*> yearsOf(const Run& run) {
     return out;
 }
 
-// Posts that follow from each other, or from the one in the army.
-QStringList postsOf(const Run& run) {
+// Posts that follow from each other, or from the one in the army, and remarks.
+QStringList derivedFields(const Run& run) {
     if (run.main().category() == "A001") return {"C0117", "C0118", "G0105", "G0106"};
-    if (run.main().category() == "A002") return {"C0170", "C0146", "C0147", "C0149", "C0150"};
+    if (run.main().category() == "A002") return {"C0170", "C0146", "C0147", "C0149", "C0150", "G0127"};
+    if (run.main().category() == "A021") return {"G0127"};
     return {};
 }
 
@@ -54,7 +63,7 @@ QString toFill(const Run& run, const char* field) {
 }
 
 void forgetFilled(Run& run) {
-    QStringList fields = postsOf(run), values;
+    QStringList fields = derivedFields(run), values;
     for (const CountedYears* each : yearsOf(run)) fields << each->field;
     for (const QString& field : fields)
         values << QString("%1=case when %2 then null else %1 end").arg(field, isFilled(field));
@@ -70,7 +79,7 @@ void rememberFilled(Run& run) {
     const auto wasEmpty = [](const QString& field) {
         return QString("(f.%1 is null or %2)").arg(field, isFilled(field, "f."));
     };
-    for (const QString& field : postsOf(run)) note(field, wasEmpty(field));
+    for (const QString& field : derivedFields(run)) note(field, wasEmpty(field));
     // The wizard counts the years itself, before the run.
     for (const CountedYears* each : yearsOf(run))
         note(each->field, QString("m.%1 is not null").arg(each->since) +
@@ -117,7 +126,7 @@ void leaveOutWithoutPostYears(Run& run) {
 void leaveOutWithoutResult(Run& run, const QString& where) {
     const QString post = postOf(run), without = "(" + where + ") and ",
                   noEducation = " and isnull(G0144,'')=''";
-    run.leaveOut(without + "isnull(" + post + ",'')=''", toFill(run, postOf(run)));
+    run.leaveOut(without + "isnull(" + post + ",'')=''", toFill(run, postBoxOf(run)));
     run.leaveOut(without + post + " in ('213','0310','0105')" + noEducation,
                  toFill(run, "G0144") + "，见习期工资由学历决定");
     run.leaveOut(without + post + "='0207'" + noEducation + " and isnull(C0123,'')=''",

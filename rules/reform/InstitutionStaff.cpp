@@ -306,7 +306,7 @@ const StaffKind& institutionStaff() {
             {"正在计算工资合计...", byTables, totalByTables},
             {"正在计算试用期工资标准...", byTables, computed("E0175")},
             {"", byTables, raiseSpecial},
-            {"正在计算增资额...", byTables, changed("C0106=isnull(I0114,0)-isnull(G0141,0),E0175=I0114")},
+            {"正在计算增资额...", byTables, changed("C0106=I0114-nullif(G0141,0),E0175=I0114")},
             {"", nullptr, addOwnRate},
 
             {"", nullptr,

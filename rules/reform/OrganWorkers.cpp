@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "common/FieldModel.h"
 #include "reform/Entries.h"
 #include "reform/LowerPost.h"
 #include "reform/StaffKind.h"
@@ -19,7 +20,8 @@ const std::vector<double>& stepsOf(Run& run, const QString& grade) {
     const standards::Grades::Wages& wages = run.standards().technicalGrades().wages();
     const auto found = grade.startsWith("02") ? wages.find(11 + grade.mid(2).toInt()) : wages.end();
     if (found == wages.end() || found->second.empty())
-        throw std::runtime_error(("技术等级“" + grade + "”没有岗位工资标准").toStdString());
+        throw std::runtime_error(
+            ("技术等级" + common::quotedName(run.cn(), "G0114", grade) + "没有岗位工资标准").toStdString());
     return found->second;
 }
 
@@ -115,7 +117,7 @@ const StaffKind& organWorkers() {
                      run,
                      "isnull(C0110,0)=0 and (isnull(G0114,'') not in('0206','0207') or isnull(E0175,0)=0)");
              }},
-            {"正在计算增资额...", nullptr, changed("C0106=isnull(E0175,0)-isnull(G0141,0)")},
+            {"正在计算增资额...", nullptr, changed("C0106=E0175-nullif(G0141,0)")},
 
             {"", nullptr, computed("A004")},
             {"", nullptr, computed("A013")},

@@ -1,6 +1,7 @@
 #include "reform/Reform.h"
 
 #include "ado/Turn.h"
+#include "common/Categories.h"
 #include "common/Tables.h"
 #include "files/Log.h"
 #include "reform/Procedures.h"
@@ -55,24 +56,24 @@ void perform(Run& run, const StaffKind& kind) {
 
 }  // namespace
 
-const StaffKind& staffKind(const QString& category) {
+const StaffKind& staffKind(ado::Connection& cn, const QString& category) {
     for (const StaffKind* kind :
          {&civilServants(), &earlyRetired(), &organWorkers(), &institutionStaff(), &retired()})
         if (category == kind->category) return *kind;
-    throw std::runtime_error("这类人员不能套改：" + category.toStdString());
+    throw std::runtime_error(("“" + common::categoryName(cn, category) + "”不能套改。").toStdString());
 }
 
 QMap<QString, int> waiting(ado::Connection& cn, const Request& request) {
     QMap<QString, int> out;
     for (const ado::Row unit :
          cn.Execute("select B0110,count(*) from A001" + request.category + " where B0110+A0100 in (" +
-                    keyQuery(request, whom(request, staffKind(request.category))) + ") group by B0110"))
+                    keyQuery(request, whom(request, staffKind(cn, request.category))) + ") group by B0110"))
         out.insert(unit.text(0), int(unit.integer(1)));
     return out;
 }
 
 int savedBusinesses(ado::Connection& cn, const Request& request) {
-    const StaffKind& kind = staffKind(request.category);
+    const StaffKind& kind = staffKind(cn, request.category);
     if (!request.options.settles || QString(kind.whom) != whoWaits) return 0;  // the retired keep theirs
     return cn
         .value("select count(distinct B0110+A0100) from " +
@@ -83,7 +84,7 @@ int savedBusinesses(ado::Connection& cn, const Request& request) {
 }
 
 Outcome run(ado::Connection& cn, const Request& request) {
-    return run(cn, request, staffKind(request.category));
+    return run(cn, request, staffKind(cn, request.category));
 }
 
 Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind) {

@@ -2,6 +2,7 @@
 
 #include "common/Tables.h"
 #include "reform/Probation.h"
+#include "reform/Values.h"
 #include "standards/Entry.h"
 
 namespace reform {
@@ -23,7 +24,7 @@ void leaveOutBusy(Run& run) {
 }
 
 void correctFormerYears(Run& run) {
-    run.change("G0110=isnull(G0110,0)-1,G0141=isnull(G0141,0)-1",
+    run.change("G0110=isnull(G0110,0)-1,G0141=G0141-1",
                "isnull(G0110,0)>0 and isnull(G0110,0)=isnull(G0102,0)+1");
 }
 
@@ -31,7 +32,7 @@ void countYears(Run& run) {
     run.change("G0102=2006-year(dateadd(m,isnull(C0163,0),A0141))+1", "A0141 is not null");
     if (run.main().category() == "A001") {
         run.change("G0110=2006-year(A0141)+1-isnull(C0163,0)/12-(isnull(C0163,0)%12)/7");
-        run.change("G0141=isnull(G0109,0)+isnull(G0110,0)+isnull(G0143,0)+isnull(G0108,0)");
+        run.change(formerWage);
     }
     run.change("C0108=isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)");
     // Half a year counts for who began in the first half of one.
@@ -87,7 +88,7 @@ void tellNewcomer(Run& run) {
     // On probation there is nothing but the one wage, which has the person's own rate already.
     const QString probation =
         QString("case when m.C0170 in ") + probationPosts + " then m.E0131 else t.%1 end";
-    run.cn().Execute("update t set E5881=isnull(m.C0106,0)" +
+    run.cn().Execute("update t set E5881=m.C0106" +
                      (run.main().category() == "A001" ? ",C5804=m.E0175"
                       : run.main().category() == "A002"
                           ? ",E5831=" + probation.arg("E5831") + ",C5804=" + probation.arg("C5804") +

@@ -24,7 +24,7 @@ struct StaffKind {
     std::vector<Step> steps;
 };
 
-const StaffKind& staffKind(const QString& category);  // an unknown one throws
+const StaffKind& staffKind(ado::Connection& cn, const QString& category);  // an unknown one throws
 Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind);
 
 // Who has no start of work is told so.

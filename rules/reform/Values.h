@@ -39,6 +39,9 @@ inline constexpr std::array<CountedYears, 7> countedYears{{
     {"C0108", "A001 A002 A021 A022", "C0108", "A0141", "isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)"},
 }};
 
+// What a civil servant earned before. Nobody knows it without his former grade and step, nor what he gained.
+inline constexpr auto formerWage = "G0141=isnull(G0109,0)+isnull(G0110,0)+nullif(G0143,0)+nullif(G0108,0)";
+
 // The place of a reform post "0306" in a civil servant's record follows from his post "109".
 inline constexpr auto rankOfCivilPost =
     "case when right(C0117,2) between '03' and '13' then "

@@ -151,7 +151,9 @@ std::optional<Refusal> CardEditor::take(int entry) {
     const grid::CodePicker* codes = picker(entry);
     const QString typed = codes ? codes->code() : boxes_[size_t(entry)]->text();
     const QString standing = codes && !at.wrong ? at.value.toString() : states_[size_t(entry)].shown;
-    return !isEditable(entry) || typed == standing ? std::nullopt : enter(entry, typed);
+    if (isEditable(entry) && typed != standing) return enter(entry, typed);
+    if (boxes_[size_t(entry)]->text() != states_[size_t(entry)].shown) show(entry);  // the same code again
+    return std::nullopt;
 }
 
 bool CardEditor::isBeingTyped(int entry) const {

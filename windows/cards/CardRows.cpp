@@ -36,6 +36,8 @@ std::vector<CardEntry> cardEntries(const CardSettings& settings, const clsViewPa
         for (const QString& name : view.shownFields())
             for (const Field& field : fields)
                 if (field.name == name) shown << field;
+        for (const Field& field : fields)
+            if (settings.NeedsAllFields && !view.shownFields().contains(field.name)) shown << field;
         fields = shown;
     }
 

@@ -29,6 +29,7 @@ struct CardSettings : common::Viewer {
     QString PostCaption;                           // of the unit's field, which reads "单位"
     QString ForbidFieldsEmpty;                     // "A001.A0101,A001.A0141"
     QString ReadFieldsFilter, UpdateFieldsFilter;  // "A0101,A0107": not shown; not to be changed
+    bool NeedsAllFields = false;                   // a view puts its own first and hides none
 
     bool EnteredAfter2005 = false,
          EnteredAfter2006 = false;  // told by a save: began to work after that reform

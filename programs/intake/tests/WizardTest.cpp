@@ -13,6 +13,7 @@
 #include <QWheelEvent>
 
 #include "cards/Keyform.h"
+#include "cards/clsViewParameters.h"
 #include "common/Procedures.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
@@ -107,22 +108,22 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
         {"A021", "OptJgptgr", {{"C0125", "14"}, {"G0114", "0205"}, {"G0115", "2000-05-01"}}, "E5808", "08"},
         {"A002",
          "OptSyxzgl",
-         {{"C0125", "21"}, {"C0170", "0307"}, {"C0150", "2000-05-01"}},
+         {{"C0125", "21"}, {"C0146", "0307"}, {"C0150", "2000-05-01"}},
          "C5806+' '+I5808",
          "108 20"},
         {"A002",
          "OptSyZyjs",
-         {{"C0125", "22"}, {"C0170", "0102"}, {"C0151", "2000-05-01"}},
+         {{"C0125", "22"}, {"C0147", "0102"}, {"C0151", "2000-05-01"}},
          "C5806+' '+I5808",
          "210 22"},
         {"A002",
          "OptSyjsgr",
-         {{"C0125", "23"}, {"C0170", "0203"}, {"C0152", "2000-05-01"}},
+         {{"C0125", "23"}, {"C0149", "0203"}, {"C0152", "2000-05-01"}},
          "C5806+' '+I5808",
          "304 18"},
         {"A002",
          "OptSyptgr",
-         {{"C0125", "24"}, {"C0170", "0205"}, {"C0152", "2000-05-01"}},
+         {{"C0125", "24"}, {"C0149", "0205"}, {"C0152", "2000-05-01"}},
          "C5806+' '+I5808",
          "306 16"},
         {"A002", "OptSYjzgb", army + QList<std::pair<QString, QString>>{{"C0125", "21"}}, "C5806+' '+I5808",
@@ -289,6 +290,23 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     EXPECT_TRUE(messages.texts()[0].startsWith("是否要删除临时信息?"));
 }
 
+// Cadres of institutions are managers or professional staff, and each finds his boxes on the card. The one
+// that is corrected last counts.
+TEST_F(WizardTest, AProfessionalCadreHasHisBoxes) {
+    open("A002");
+    find<QRadioButton>("OptSYjzgb")->setChecked(true);
+    next();
+    fill({{"A0101", "新教师"}, {"A0141", "1990-08-01"}, {"C0125", "22"}, {"C0147", "0103"}});
+    next();
+    EXPECT_EQ(messages.texts(), QStringList("请填写“专技任职时间”，套改的结果由任职年限决定"));
+    fill({{"C0151", "2000-05-01"}});
+    next();
+    press("cmdPrevious");
+    fill({{"C0147", "0102"}});
+    next();
+    EXPECT_EQ(session->MainCn.value("select C0170 from A001A002"), "0102");
+}
+
 // Nothing typed is lost without a question, also before the first step.
 TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
     open("A001");
@@ -299,6 +317,29 @@ TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
     EXPECT_TRUE(wizard->close());
     EXPECT_EQ(messages.texts(), QStringList({"是否存盘", "是否存盘"}));
     EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
+}
+
+// The officer's view of cards holds here too, but no box is missing that his wage needs. Ctrl+S tells that
+// the office doesn't know the newcomer yet.
+TEST_F(WizardTest, ACardFollowsTheOfficersView) {
+    cards::clsViewParameters view(cn, "LI");
+    view.AddNewViewItem("简表", cards::clsViewParameters::Private, "");
+    view.LoadParameters("简表", "A001A001");
+    view.setShownFields("A001A001", {"C0125", "A0101", "A0141"});
+    view.SaveParameters(cards::clsViewParameters::Fields);
+    start::SuiteConfig().WriteIni("InputData", "FUNC_WORK", "简表");
+    open("A001");
+    next();
+    QStringList boxes;
+    for (const QLineEdit* box : find<cards::Keyform>("HandInputData1")->findChildren<QLineEdit*>())
+        boxes << box->objectName();
+    EXPECT_EQ(boxes.mid(0, 5), QStringList({"B0110", "C0125", "A0101", "A0141", "A0107"}));
+    EXPECT_TRUE(boxes.contains("C0117"));
+    fill({{"A0101", "新同志"}, {"A0141", "1990-08-01"}, {"C0125", "11"}});
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_S, Qt::ControlModifier);
+    EXPECT_EQ(messages.texts(), QStringList("录入的内容已记下。在“调入结果”中保存以后，才写入信息库。"));
+    EXPECT_EQ(count("A001A001 where A0101='新同志'"), 0);
+    EXPECT_EQ(session->MainCn.value("select count(*) from A001A001 where A0101='新同志'").toInt(), 1);
 }
 
 // A wrong kind of staff can be corrected without typing the card again.
@@ -348,7 +389,7 @@ TEST_F(WizardTest, ACorrectedAmountTakesItsTotalsAlong) {
           {"A0141", "1990-08-01"},
           {"G0144", "04"},
           {"C0125", "22"},
-          {"C0170", "0102"},
+          {"C0147", "0102"},
           {"C0151", "2000-05-01"}});
     next(6);
     ASSERT_EQ(page(), "调入结果");

@@ -153,7 +153,7 @@ TEST_F(NewOffice, Athlete) {
     assess();
     intake->compute();
     EXPECT_EQ(history("w.I5817,w.I5818,w.I5819,w.C5804,w.C5877,w.E5881,o.E5507"), R"(
-2006-07-01 01 51 05 735 750 1485 1485 0 2006
+2006-07-01 01 51 05 735 750 1485 1485 - 2006
 2007-01-01 26 51 06 755 750 1505 1505 20 2007
 2008-01-01 26 51 07 775 750 1525 1525 20 2008
 2009-01-01 26 51 08 800 750 1550 1550 25 2009)");
@@ -207,6 +207,23 @@ TEST_F(NewOffice, WhatTheReformFilledFollowsTheCard) {
     EXPECT_EQ(text(calculation, records), "\n100 05 1990-06-30\n200 09 2010-01-01");
 }
 
+// Entered as somebody who began later, he got the post of a confirmation.
+TEST_F(NewOffice, ACorrectedStartBringsThePostOfTheReform) {
+    open("机关公务员", 2010);
+    enter("A0141='2007-08-01',G0144='04',C0125='11'", {.after2006 = true});
+    intake->beginWithoutReform();
+    calculation.Execute("update A004A001 set A0430='1990-06-30'");
+    assess();
+    intake->compute();
+    EXPECT_EQ(text(calculation, "select A0707,A0724 from A007A001"), "\n2008-08-01 11");
+    calculation.Execute("update A001A001 set A0141='1990-08-01',C0117='210',G0132='2000-05-01'");
+    intake->enter(intake->person(), {});
+    intake->reform();
+    assess();
+    intake->compute();
+    EXPECT_EQ(text(calculation, "select A0707,A0724,Status from A007A001"), "\n2000-05-01 10 1000000000");
+}
+
 // 572 and 410 in 2007, 609 in 2008.
 TEST_F(NewOffice, TotalsAndIncreasesFollowCorrectedAmounts) {
     open("机关公务员", 2009);
@@ -258,9 +275,9 @@ TEST_F(NewOffice, AManagerBecomesATeacher) {
     calculation.Execute("update A001A002 set C0147='0102',C0151='2000-05-01'");
     intake->reform();
     EXPECT_EQ(text(calculation,
-                   "select C0170,C5804,C5877 from A001A002 m inner join A058A002 w on "
+                   "select C0170,C5804,C5877,E5881 from A001A002 m inner join A058A002 w on "
                    "w.A0100=m.A0100"),
-              "\n0102 997 997");
+              "\n0102 997 997 -") << "nobody knows what he earned before";
     common::Records(calculation, {"A030", "A002"})
         .add(intake->person(), {{"C3002", "2008-01-01"}, {"C3008", "106"}});
     EXPECT_EQ(intake->incompleteRecord("A030"), 0);

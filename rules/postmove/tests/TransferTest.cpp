@@ -658,7 +658,7 @@ TEST_F(Transfer, NamesThePersonAndWhatIsMissing) {
          "没有当时学历的记录，无法确定定级工资"},
         {"A001", &clsBusiness::doTransferJgGwyBusiness, "A0141='2007-08-01',G0144='04'",
          [&] { changeStandards("update SM_WAGE_SYQ_INFO set SYQMONEY=null where XLCODE='04'"); }, true,
-         "工资标准中没有学历“04”的见习期工资，按 0 保存"},
+         "工资标准中没有学历“大学本科”的见习期工资，按 0 保存"},
     };
     for (const auto& [category, method, columns, more, succeeds, message] : cases) {
         testing::Installation fresh;

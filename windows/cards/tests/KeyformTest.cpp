@@ -455,6 +455,14 @@ TEST_F(Cards, TakeBackWhatWasTyped) {
     EXPECT_EQ(box(card, "A0101")->text(), "一");
 }
 
+TEST_F(Cards, NameACodeThatIsTypedAgain) {
+    ASSERT_TRUE(card->RefreshData());
+    show();
+    type("李梅");
+    type("2");
+    EXPECT_EQ(box(card, "A0107")->text(), "女");
+}
+
 // Keys that aren't text.
 TEST_F(Cards, GoFromBoxToBoxWithTheKeys) {
     ASSERT_TRUE(card->RefreshData());
