@@ -51,13 +51,13 @@ update GZ_BusinessItem set CardpadList='5,' where Typeid='A022'
 
 -- What the businesses compute, and who is due. Of several assessments in a year the last one holds.
 -- Civil servants with two years as competent or better since their last step, and a further step in their grade. A
--- grade that has been due since a year before comes first.
+-- grade that has been due since a year before comes first. Whose grade the standards lack is found too, and told so.
 update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr=replace('SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
-    (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o,A058A001 w,tjGwy_zwgz_new s
-    WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100 AND s.jb=w.E5806
-    AND CASE w.E5804 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05 WHEN 5 THEN s.dc06 WHEN 6 THEN s.dc07
-    WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11 WHEN 11 THEN s.dc12 WHEN 12 THEN
-    s.dc13 WHEN 13 THEN s.dc14 END>0
+    (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o,A058A001 w
+    WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100 AND w.E5806<>''''
+    AND isnull((SELECT max(isnull(CASE w.E5804 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05
+    WHEN 5 THEN s.dc06 WHEN 6 THEN s.dc07 WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11
+    WHEN 11 THEN s.dc12 WHEN 12 THEN s.dc13 WHEN 13 THEN s.dc14 END,0)) FROM tjGwy_zwgz_new s WHERE s.jb=w.E5806),1)>0
     AND (SELECT CASE count(*) WHEN 2 THEN max(t.Passed) END FROM
     (SELECT TOP 2 #passed# AND year(k.A2510)>=o.E5507 ORDER BY k.A2510) t)
     <=isnull((SELECT CASE count(*) WHEN 5 THEN
@@ -103,13 +103,14 @@ update GZ_BusinessItem set SF_List='F21,S21,S22,F22,',LimitExpr='SELECT A001A002
     where BIName='2、正常晋升工资'
 -- Organ workers with two passed years since their last step, and a further step in their technical grade.
 update GZ_BusinessItem set SF_List='F11,S11,F12,',LimitExpr='SELECT A001A021.B0110+A001A021.A0100 FROM A001A021 WHERE
-    (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o,A058A021 w,A013A021 t,tjJggr_gwgz_new s
+    (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o,A058A021 w,A013A021 t
     WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND left(t.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
-    AND t.B0110+t.A0100=o.B0110+o.A0100 AND s.jb=CASE t.A1305 WHEN 6 THEN 205 ELSE 205-t.A1305 END
-    AND CASE w.E5808 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05 WHEN 5 THEN s.dc06 WHEN 6 THEN s.dc07
-    WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11 WHEN 11 THEN s.dc12 WHEN 12 THEN
-    s.dc13 WHEN 13 THEN s.dc14 WHEN 14 THEN s.dc15 WHEN 15 THEN s.dc16 WHEN 16 THEN s.dc17 WHEN 17 THEN s.dc18 WHEN 18
-    THEN s.dc19 END>0
+    AND t.B0110+t.A0100=o.B0110+o.A0100 AND t.A1305<>''''
+    AND isnull((SELECT max(isnull(CASE w.E5808 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05
+    WHEN 5 THEN s.dc06 WHEN 6 THEN s.dc07 WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11
+    WHEN 11 THEN s.dc12 WHEN 12 THEN s.dc13 WHEN 13 THEN s.dc14 WHEN 14 THEN s.dc15 WHEN 15 THEN s.dc16 WHEN 16 THEN s.dc17
+    WHEN 17 THEN s.dc18 WHEN 18 THEN s.dc19 END,0)) FROM tjJggr_gwgz_new s
+    WHERE s.jb=CASE t.A1305 WHEN 6 THEN 205 ELSE 205-t.A1305 END),1)>0
     AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A021 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
     AND k.A2520 IN (''11'',''12'',''21'',''22'') AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate())
     AND NOT EXISTS (SELECT 1 FROM A025A021 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)

@@ -16,6 +16,8 @@ constexpr struct {
 } commands[] = {
     {"mnuSendCode", "FUNC_DEPT_SEND", root | unit},
     {"mnuReceiveCode", "FUNC_DEPT_RECV", root | unit},
+    {"MnuDepartmentIn", "FUNC_DEPT_RECV", root | unit | department | post},
+    {"MnuDepartmentOut", "FUNC_DEPT_SEND", root | unit | department | post},
     {"mnuCreateUnit", "FUNC_DEPT_NEW_UNIT", root | unit},
     {"mnuCreateDept", "FUNC_DEPT_NEW_DEPT", unit | department},
     {"mnuCreateStation", "FUNC_DEPT_NEW_STATION", department},
@@ -36,7 +38,8 @@ QSet<QString> enabledCommands(const Selection& selection, const std::function<bo
     if (selection.greyed) return out;
     for (const auto& command : commands)
         if ((command.kinds & on(selection.kind)) && right(command.right)) out << command.item;
-    if (selection.kind == Kind::Root && !selection.hasChildren) out.remove("mnuSendCode");
+    if (selection.kind == Kind::Root && !selection.hasChildren)
+        out -= QSet<QString>{"mnuSendCode", "MnuDepartmentOut"};
     if (selection.kind == Kind::Root && selection.hasChildren && !selection.hasFreeChild)
         out.remove("mnuCreateUnit");
     if (!selection.ownsSurroundings) out.remove("mnuModifyLength");

@@ -115,6 +115,8 @@ bool frmOrgan::guarded(const std::function<void()>& step) {
 void frmOrgan::addCommands() {
     commands_.add({"mnuSendCode", "发送(&S)", [this] { sendCodes(); }});
     commands_.add({"mnuReceiveCode", "接收(&R)", [this] { receiveCodes(); }});
+    commands_.add({"MnuDepartmentIn", "机构信息导入(&I)", [this] { receiveCodes(); }});
+    commands_.add({"MnuDepartmentOut", "机构信息导出(&O)", [this] { sendCodes(); }});
     commands_.add({"mnuRefresh", "刷新(&F)",
                    [this] { reload(nodes_->code(ui_->tvTreeView->currentIndex())); }, "", "F5"});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "exit", "", "退出"});
@@ -151,7 +153,9 @@ void frmOrgan::addCommands() {
 
 void frmOrgan::placeCommands() {
     const std::pair<const char*, QStringList> menus[] = {
-        {"文件(&F)", {"mnuSendCode", "mnuReceiveCode", "mnuRefresh", "mnuExit"}},
+        {"文件(&F)",
+         {"mnuSendCode", "mnuReceiveCode", "|", "MnuDepartmentIn", "MnuDepartmentOut", "|", "mnuRefresh",
+          "mnuExit"}},
         {"编辑(&E)",
          {"mnuCreateUnit", "mnuCreateDept", "mnuCreateStation", "mnuModify", "mnuOrganRevoke",
           "mnuModifyLength"}},
@@ -282,8 +286,9 @@ void frmOrgan::enableCommands() {
     });
     const QSet<QString> enabled = enabledCommands(
         selection, [this](const QString& right) { return session_.rights().OperPriv.has(right); });
-    for (const char* name : {"mnuSendCode", "mnuReceiveCode", "mnuCreateUnit", "mnuCreateDept",
-                             "mnuCreateStation", "mnuModify", "mnuOrganRevoke", "mnuModifyLength"})
+    for (const char* name :
+         {"mnuSendCode", "mnuReceiveCode", "MnuDepartmentIn", "MnuDepartmentOut", "mnuCreateUnit",
+          "mnuCreateDept", "mnuCreateStation", "mnuModify", "mnuOrganRevoke", "mnuModifyLength"})
         commands_.enable(name, enabled.contains(name));
     for (const Mode& mode : modes)  // one that is on can be switched off anywhere
         commands_.enable(mode.item,

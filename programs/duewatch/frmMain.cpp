@@ -77,7 +77,7 @@ void frmMain::addCommands() {
     commands_.enable("prepare", false);  // a check writes its results itself
     commands_.add({"help", "帮助", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"exit", "退出系统", [this] { close(); }, "exit"});
-    commands_.place(ui_->Toolbar1, {"setup", "check", "export", "prepare", "help", "exit"});
+    commands_.placeAlone(ui_->Toolbar1, {"setup", "check", "export", "prepare", "help", "exit"});
 }
 
 void frmMain::load() {
@@ -94,6 +94,7 @@ void frmMain::load() {
             item->setForeground(0, palette().brush(QPalette::Disabled, QPalette::Text));
     }
     ui_->tvwContent->setCurrentItem(current);
+    ui_->tvwContent->setFocus();
     const QString unit =
         session_.unit.isEmpty() ? "全部单位" : session_.SysCommon.codes().description("UN", session_.unit);
     const QString category = common::categoryName(session_.MainCn, session_.SetId);
@@ -181,15 +182,12 @@ void frmMain::check() {
     showList({});
     const DueList found = read(year);
     const QString told = QString("共发现%1%2").arg(found.rows.size()).arg(words.found);
-    if (found.rows.empty())
-        MsgBox(this, words.nobody, "信息提示");
-    else if (session_.SetId == "A001" && found.rows.size() > many) {
-        if (MsgBox(this, told + "，由于人员比较多，显示时间比较长，是否显示？", "信息提示", Icon::Question,
-                   Buttons::OkCancel) != Answer::Ok)
-            return hint_->setText(notShown);
-    } else
-        MsgBox(this, told + "！", "信息提示");
+    const bool isLong = session_.SetId == "A001" && found.rows.size() > many;
+    if (isLong && MsgBox(this, told + "，由于人员比较多，显示时间比较长，是否显示？", "信息提示",
+                         Icon::Question, Buttons::OkCancel) != Answer::Ok)
+        return hint_->setText(notShown);
     showList(found);
+    if (!isLong) MsgBox(this, found.rows.empty() ? QString(words.nobody) : told + "！", "信息提示");
 }
 
 void frmMain::ExportResults() {

@@ -14,7 +14,6 @@ PersonGrid::PersonGrid(Session& session, const QString& title)
     grid_->setObjectName("Rowpad1");
     grid_->setEmptyText("没有记录。需要时选择“增加”；不能增加时，先按下“编辑”。");
     bar_->setObjectName("Toolbar1");
-    bar_->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     bar_->setIconSize({18, 18});
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});

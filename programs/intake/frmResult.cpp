@@ -31,7 +31,7 @@ frmResult::frmResult(Session& session)
     setFocusProxy(grid_);
     start::Commands& commands = grid_->commands();
     commands.add({"save", "保存", [this] { save(); }, "save", "Ctrl+S", "保存以后，可以在工资管理中上报"});
-    commands.add({"registry", "审批表", [this] { printForm(); }, "print", "Ctrl+P"});
+    commands.add({"registry", "审批表", [this] { printForm(); }, "", "Ctrl+P"});
     commands.add({"roster", "花名册", [this] { showRoster(); }, "roster"});
     grid_->place({"save", "registry", "roster", "|", "YnEdit=编辑", "add", "insert", "delete", "refresh"});
     connect(grid_, &PersonGrid::edited, this, [this] {

@@ -24,7 +24,6 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
       Cardpad1_(new cards::Cardpad) {
     auto* bar = new QToolBar;
     bar->setObjectName("bar");
-    bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
@@ -54,8 +53,9 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
         Cardpad1_->RefreshSubSets();
     });
     commands_.add({"back", "返回", [this] { emit closed(); }, "", "Esc", "回到列表"});
-    commands_.place(bar, {"FindCard", "RefreshCard", "|", "Preview", "Print", "BatchPrint", "|", "childset",
-                          "Trans", "back"});
+    commands_.placeAlone(bar, {"FindCard", "RefreshCard", "|", "Preview", "Print", "BatchPrint", "|",
+                               "childset", "Trans", "back"});
+    setFocusProxy(Cardpad1_);
     fillTemplates(*cboBCardpad_, session.MainCn, business.settings());
     connect(cboBCardpad_, &QComboBox::activated, this, [this] {
         commands_.run([this] { showCard({Cardpad1_->CurrentB0110(), Cardpad1_->CurrentA0100()}); });

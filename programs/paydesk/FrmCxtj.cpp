@@ -44,6 +44,7 @@ FrmCxtj::FrmCxtj(Session& session, MainWindow& main)
     cmb_zj_->setObjectName("cmb_zj");
     cmb_filter_->setObjectName("cmb_filter");
     for (QComboBox* box : {cmb_zj_, cmb_filter_}) box->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    setKind_->setBuddy(cmb_zj_);
     ui_->sets->addWidget(setKind_);
     ui_->sets->addWidget(cmb_zj_);
     filterCaption_ = ui_->sets->addWidget(new QLabel("　审批标示："));
@@ -204,7 +205,7 @@ void FrmCxtj::placeCommands() {
          {"mnuundo", "|", "Add", "Delete", "|", "Copy", "Paste", "|", "plzj", "plxg"});
     menu({"mnuCk", "查看(&K)"},
          {"mnu_setcol", "mnu_cancelcol", "|", "mnuAllrecord", "currec", "|", "allrec", "OptionShow"});
-    commands_.place(menuBar(), {"xtlb=类别(&T)", "query=查询(&Q)", "count=统计(&S)", "mnuEdit", "mnuCk"});
+    commands_.place(menuBar(), {"xtlb=类别(&C)", "query=查询(&Q)", "count=统计(&J)", "mnuEdit", "mnuCk"});
     commands_.place(ui_->tbToolbar, {"xtlb", "query", "count", "|", "Edit", "Add", "Delete", "batch", "|",
                                      "currec", "allrec", "exit"});
     for (QAction* entry : menuBar()->actions()) entry->setIcon({});  // it would stand in place of the text
@@ -353,7 +354,7 @@ void FrmCxtj::RefreshForm() {
     const bool hasFilter = setId() == filterSet;
     filterAction_->setVisible(hasFilter);
     filterCaption_->setVisible(hasFilter);
-    setKind_->setText(isMainSet() ? "主集：" : "子集：");
+    setKind_->setText(isMainSet() ? "主集(&L)：" : "子集(&L)：");
     query_->setText(result_.isEverybody() ? "" : "　查询结果：" + result_.text());
     grid.SetID = setId();
     grid.HistoryCondition = markShown();

@@ -8,6 +8,7 @@
 #include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "paydesk/Session.h"
+#include "start/EmptyHint.h"
 #include "start/dlgProgress.h"
 #include "ui_FrmPickstaff.h"
 
@@ -86,7 +87,8 @@ void FrmPickstaff::InitSelection(Session& session) {
             [this](int chosen) { ui_->lblCount->setText(QString("已选择 %1 人").arg(chosen)); });
     control.fillTable(item.LimitExpr.isEmpty() ? QString() : entering_->query());
     control.LoadPersons();
-    if (!item.LimitExpr.isEmpty()) tellCondition(session);
+    if (!item.LimitExpr.isEmpty()) return tellCondition(session);
+    new start::EmptyHint(control.findChild<QAbstractItemView*>(), "用上面的按钮选择办理本业务的人员。");
 }
 
 // For whom the business is, and why others can't be chosen.

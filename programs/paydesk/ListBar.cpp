@@ -17,6 +17,7 @@ ListBar::ListBar(QWidget* parent) : QTreeWidget(parent) {
     setColumnCount(1);
     setHeaderHidden(true);
     setRootIsDecorated(false);
+    setItemsExpandable(false);  // without an arrow nobody would find the way back
     setIndentation(12);
     setIconSize({24, 24});
     setFrameShape(NoFrame);

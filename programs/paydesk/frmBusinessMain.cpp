@@ -350,6 +350,17 @@ void frmBusinessMain::work(const QString& status, const Step& step) {
     progress.run(step);
 }
 
+// All of them get it or nobody, so a failure has to say so.
+void frmBusinessMain::workForAll(const QString& status, const QString& failure, const Step& step) {
+    try {
+        work(status, step);
+    } catch (const start::Stopped&) {
+        throw;
+    } catch (const std::exception& error) {
+        throw std::runtime_error(failure.toStdString() + "\n\n" + error.what());
+    }
+}
+
 // --- the grid, its sets and the tree ---
 
 void frmBusinessMain::setupGrid() {
@@ -662,13 +673,8 @@ void frmBusinessMain::approve(bool passes) {
                 .buttons = Buttons::YesNo,
                 .names = names}) != Answer::Yes)
         return;
-    try {
-        work("正在审批...", [&] { business_.SetApprovalMark(chosen->query(), passes); });
-    } catch (const start::Stopped&) {
-        throw;
-    } catch (const std::exception& error) {
-        throw std::runtime_error(std::string("审批失败！") + error.what());
-    }
+    workForAll("正在审批...", "审批失败！所有人员的审批结果都没有改变。",
+               [&] { business_.SetApprovalMark(chosen->query(), passes); });
     RefreshView();
 }
 
@@ -678,7 +684,8 @@ void frmBusinessMain::save() {
         return;
     business::CBusiness::Stored stored;
     const QString who = persons();
-    work("正在保存...", [&] { stored = business_.SaveToBuffers(who); });
+    workForAll("正在保存...", "保存失败，所有人员的业务都没有保存。",
+               [&] { stored = business_.SaveToBuffers(who); });
     showResult();
     tellStored(stored, "已保存 %1 人的业务数据。", "新的工资在上报并通过审批以后生效。下一步：选择“上报”。");
 }
@@ -700,7 +707,8 @@ void frmBusinessMain::file(business::Filing filing) {
                       .names = passed}) != Answer::Yes)
         return;
     business::CBusiness::Stored stored;
-    work("正在存档...", [&] { stored = business_.File(who, filing); });
+    workForAll("正在存档...", "存档失败，所有人员的工资都没有存档。",
+               [&] { stored = business_.File(who, filing); });
     showResult();
     tellStored(stored, "已存档 %1 人的工资。");
 }
@@ -752,6 +760,7 @@ void frmBusinessMain::addForms() {
                        if (!forms_->mayDiscard()) return;
                        showInstead(*cards_);
                        cards_->open(currentPerson());
+                       cards_->setFocus();
                    }),
                    "person", "", "按模板显示每个人的信息"});
     commands_.add({"hmc", "花名册", shows(Kind::Roster), "roster", "", "生成花名册"});
@@ -767,7 +776,7 @@ void frmBusinessMain::addForms() {
     // From one paper to the next.
     auto* papers = new QMenu(this);
     commands_.place(papers, {"djb", "mb", "|", "hmc", "ywhmc", "|", "mnutjb", "HZB"});
-    commands_.add({"papers", "表格", {}, "program", "", "其他表格"})->setMenu(papers);
+    commands_.add({"papers", "表格", {}, "roster", "", "其他表格"})->setMenu(papers);
     for (const QWidget* view : {static_cast<QWidget*>(forms_), static_cast<QWidget*>(cards_)}) {
         auto* bar = view->findChild<QToolBar*>("bar");
         bar->insertAction(view->findChild<QAction*>("back"), commands_["papers"]);
@@ -796,6 +805,7 @@ void frmBusinessMain::showInstead(QWidget& view) {
 void frmBusinessMain::showForms(forms::Kind kind) {
     showInstead(*forms_);
     forms_->open(kind, currentPerson());
+    forms_->setFocus();
 }
 
 void frmBusinessMain::ShowEntryView() {

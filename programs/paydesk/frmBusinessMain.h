@@ -56,6 +56,7 @@ class frmBusinessMain : public QMainWindow {
     void modifyAll();
     void updateCommands();
     void work(const QString& status, const Step& step);
+    void workForAll(const QString& status, const QString& failure, const Step& step);
 
     void setupGrid();
     void SetupOrgTree();

@@ -12,7 +12,6 @@
 #include "desktop/Programs.h"
 #include "files/Files.h"
 #include "files/Log.h"
-#include "paydesk/Background.h"
 #include "paydesk/FrmCxtj.h"
 #include "paydesk/Reporting.h"
 #include "paydesk/dlgCipher.h"
@@ -20,6 +19,7 @@
 #include "paydesk/dlgPassword.h"
 #include "paydesk/dlgSent.h"
 #include "paydesk/dlgUnit.h"
+#include "paydesk/frmBusinessMain.h"
 #include "paydesk/frmLogin.h"
 #include "start/Help.h"
 #include "start/Icons.h"
@@ -48,11 +48,9 @@ frmmain::frmmain(Session& session, QWidget* parent)
       profile_(files::writableFile(profileName)),
       ui_(std::make_unique<Ui::frmmain>()),
       commands_(this, "工资管理"),
-      background_(new Background),
       log_(session.SysCommon, "登 录") {
     ui_->setupUi(this);
     resize(size().boundedTo(screen()->availableSize() * 0.95));  // with its frame on a small screen too
-    ui_->pages->addTab(background_, "首页");
     ui_->pages->tabBar()->setTabButton(homePage, QTabBar::RightSide, nullptr);
     ui_->splitter->setSizes({210, 1030});
     ui_->splitter->setStretchFactor(1, 1);
@@ -81,7 +79,7 @@ void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
 
 void frmmain::load() {
     commands_.setRights(session_.rights());
-    background_->setPicture(profile_.value("APPLICATION", "background"));
+    ui_->background->setPicture(profile_.value("APPLICATION", "background"));
     loadCategories();
     showEnvironment();
     loadListBar();
@@ -166,7 +164,7 @@ void frmmain::addCommands() {
     commands_.add({"mnuPicture", "背景图片(&P)…", [this] { choosePicture(); }});
     commands_.add({"mnuNoPicture", "取消背景图片(&N)", [this] {
                        profile_.setValue("APPLICATION", "background", "");
-                       background_->setPicture("");
+                       ui_->background->setPicture("");
                    }});
     const auto addTool = [this](const char* key, const char* caption, const QString& path) {
         if (path.isEmpty()) return;
@@ -188,14 +186,14 @@ void frmmain::addCommands() {
                                    "mnuPicture", "mnuNoPicture"});
     commands_.place(ui_->mnuTools, {"mnuCalculator", "mnuNotepad"});
     commands_.place(ui_->mnuHelp, {"mnuContents", "mnuAbout"});
-    ui_->mnuTools->menuAction()->setVisible(!ui_->mnuTools->isEmpty());
+    if (ui_->mnuTools->isEmpty())  // hidden it would still take its letter from the windows inside
+        ui_->menubar->removeAction(ui_->mnuTools->menuAction());
 }
 
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
 void frmmain::showTools() {
     const bool isFree = ui_->pages->count() == 1;
-    const bool isHome = ui_->pages->currentIndex() == homePage;
-    ui_->Toolbar1->setVisible(isHome && commands_["mnuToolbar"]->isChecked());
+    ui_->Toolbar1->setVisible(commands_["mnuToolbar"]->isChecked());
     ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
     unit_->setEnabled(isFree);
     category_->setEnabled(isFree);
@@ -218,7 +216,7 @@ void frmmain::loadCategories() {
 void frmmain::showEnvironment() {
     unit_->setText(unitName());
     unit_->setShortcut(QKeySequence("Ctrl+U"));  // a new text takes the old one away
-    background_->setTexts(unitName(), session_.PersonTypeName);
+    ui_->background->setTexts(unitName(), session_.PersonTypeName);
     SetStatusText(1, ready);
     SetStatusText(2, session_.IncludeSubUnits ? "包含下级单位" : "");
     SetStatusText(3, session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName);
@@ -334,7 +332,7 @@ bool frmmain::entersBesideOthers() {
 void frmmain::openBusiness(const BusinessItem& item) {
     if (session_.BusinessWindowOpen) {
         ui_->ListBar->mark(session_.business);
-        ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
+        ui_->pages->setCurrentWidget(ui_->pages->findChild<frmBusinessMain*>());
         if (!(item == session_.business))
             desktop::MsgBox(this, "请先关闭“" + session_.business.BusinessItemName + "”，再打开其他业务。",
                             windowTitle());
@@ -473,7 +471,7 @@ void frmmain::choosePicture() {
     const QString file = QFileDialog::getOpenFileName(this, "背景图片", {}, "图片 (" + kinds.join(' ') + ")");
     if (file.isEmpty()) return;
     profile_.setValue("APPLICATION", "background", file);
-    background_->setPicture(file);
+    ui_->background->setPicture(file);
 }
 
 // --- status bar ---

@@ -19,8 +19,6 @@ class frmmain;
 
 namespace paydesk {
 
-class Background;
-
 // Main window: the list bar with the programs and wage businesses of the user, the working environment, and
 // the windows that open inside.
 class frmmain : public QMainWindow, public MainWindow {
@@ -82,7 +80,6 @@ class frmmain : public QMainWindow, public MainWindow {
     std::unique_ptr<Ui::frmmain> ui_;
     std::function<void(Session&, MainWindow&)> openBusiness_;
     start::Commands commands_;
-    Background* background_;
     QToolButton* unit_;
     QComboBox* category_;
     QLabel* panels_[5];

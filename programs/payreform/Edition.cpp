@@ -11,6 +11,22 @@
 
 namespace payreform {
 
+namespace {
+
+grid::RowpadLook defaultLook() {
+    constexpr int tooltip = int(0x80000018), window = int(0x80000005), grey = 0xDFDFDF;
+    grid::RowpadLook out;
+    out.FontName = "宋体";
+    out.FontSize = 10.5;
+    out.LockedColor = out.IntervalColor = grey;
+    out.CodeColor = tooltip;
+    out.GeneralColor = window;
+    out.IntervalRows = 5;
+    return out;
+}
+
+}  // namespace
+
 staff::Edition edition() {
     using namespace staff;
     return {.families = {family<BatchCommands>, family<QueryCommands>, family<RecordCommands>,
@@ -20,7 +36,8 @@ staff::Edition edition() {
             .hidesFields = false,
             .offersNewTemplate = false,
             .offersFiling = false,
-            .opensTemplate = true};
+            .opensTemplate = true,
+            .defaultLook = defaultLook()};
 }
 
 }  // namespace payreform

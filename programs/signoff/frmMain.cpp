@@ -39,6 +39,7 @@ frmMain::frmMain(Session& session, QWidget* parent)
     caption->setBuddy(cboSets_);
     ui_->bandSets->addWidget(caption);
     ui_->bandSets->addWidget(cboSets_);
+    setTabOrder(cboSets_, ui_->Rowpadmain);
     for (QLabel*& panel : panels_) ui_->StatusBar1->addWidget(panel = new QLabel, 1);
     addCommands();
     connect(&commands_, &start::Commands::done, this, &frmMain::SetToolbarState);
@@ -54,6 +55,7 @@ void frmMain::load() {
     SetupListGrid();
     showBusiness();
     SetToolbarState();
+    ui_->Rowpadmain->setFocus();
     setWindowState(Qt::WindowMaximized);
 }
 
@@ -99,12 +101,12 @@ void frmMain::addCommands() {
              QToolButton::InstantPopup),
         menu({"Checkin", "查看", step([this] { checkIn(); }), "history", "Ctrl+B", "对比报送值和计算值"},
              {"check", "mb"}, QToolButton::MenuButtonPopup),
-        menu({"table", "表格", {}, "program"}, {"hmc", "hzb", "ywhmc"}, QToolButton::InstantPopup)};
+        menu({"table", "表格", {}, "roster"}, {"hmc", "hzb", "ywhmc"}, QToolButton::InstantPopup)};
     commands_.add({"help", "帮助", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"exit", "退出", {}, "exit", "Ctrl+Q", "退出工资业务审批"});
     connect(commands_["exit"], &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
-    commands_.place(ui_->Toolbar1, {"receive", "|", "count", "audit", "|", "approve", "send", "save", "|",
-                                    "setup", "|", "Checkin", "table", "|", "help", "exit"});
+    commands_.placeAlone(ui_->Toolbar1, {"receive", "|", "count", "audit", "|", "approve", "send", "save",
+                                         "|", "setup", "|", "Checkin", "table", "|", "help", "exit"});
     for (const auto& [key, mode] : menus)
         if (auto* button = qobject_cast<QToolButton*>(ui_->Toolbar1->widgetForAction(commands_[key])))
             button->setPopupMode(mode);

@@ -25,6 +25,7 @@ frm_peombinfo::frm_peombinfo(Session& session, QWidget* parent)
       commands_(this, "模板管理"),
       templates_(new QComboBox(this)) {
     ui_->setupUi(this);
+    setWindowState(Qt::WindowMaximized);
     templates_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     auto* caption = new QLabel("模板(&M) ", this);
     caption->setBuddy(templates_);
@@ -60,8 +61,8 @@ void frm_peombinfo::addCommands() {
     connect(commands_["exit"], &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
     pressed("childset", &Cardpad::ShowSubSets, &Cardpad::RefreshSubSets);
     pressed("Directory", &Cardpad::ShowTree, &Cardpad::RefreshView);
-    commands_.place(ui_->Toolbar1, {"delete", "|", "find", "refresh", "|", "childset", "Directory", "|",
-                                    "printview", "print", "output", "|", "exit"});
+    commands_.placeAlone(ui_->Toolbar1, {"delete", "|", "find", "refresh", "|", "childset", "Directory", "|",
+                                         "printview", "print", "output", "|", "exit"});
 }
 
 void frm_peombinfo::load() {
@@ -69,6 +70,7 @@ void frm_peombinfo::load() {
     card.setViewer(session_.viewer());
     card.Condition = session_.CurrentBusiness->scope();
     card.LockEdit = true;  // the records of the persons aren't part of the approval
+    templates_->setFocus();
     RefreshForm();
 }
 

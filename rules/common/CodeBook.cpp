@@ -93,6 +93,14 @@ QVector<const CodeItem*> CodeBook::named(const QString& codeClass, const QString
     return out;
 }
 
+// Those that may be entered.
+QVector<const CodeItem*> CodeBook::beginning(const QString& codeClass, const QString& description) const {
+    QVector<const CodeItem*> out;
+    for (const CodeItem& item : items(codeClass))
+        if (item.isInUse && item.mayBeEntered && item.description.startsWith(description)) out << &item;
+    return out;
+}
+
 QString CodeBook::description(const QString& codeClass, const QString& code) const {
     const CodeItem* item = find(codeClass, code);
     return item ? item->description : QString();

@@ -28,6 +28,7 @@ class CodeBook {
     bool knows(const QString& codeClass, const QString& code) const;
     const CodeItem* find(const QString& codeClass, const QString& code) const;  // null: unknown
     QVector<const CodeItem*> named(const QString& codeClass, const QString& description) const;  // in use
+    QVector<const CodeItem*> beginning(const QString& codeClass, const QString& description) const;
     QString unitOf(const QString& code) const;
     // In the order of the list.
     const QVector<CodeItem>& items(const QString& codeClass) const;

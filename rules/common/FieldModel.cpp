@@ -129,7 +129,11 @@ Checked FieldValues::checkedCode(const Field& field, const QString& typed) const
     if (!item) {
         const QVector<const CodeItem*> named = codes_.named(field.codeClass, typed);
         if (named.size() > 1) return {{}, refused(field, "有几个代码都叫“" + typed + "”，请从列表中选择。")};
-        item = named.value(0);
+        const QVector<const CodeItem*> begun =
+            named.isEmpty() ? codes_.beginning(field.codeClass, typed) : named;  // "汉" is enough for 汉族
+        if (begun.size() > 1)
+            return {{}, refused(field, "有几个代码以“" + typed + "”开头，请从列表中选择。")};
+        item = begun.value(0);
     }
     if (!item) return {{}, refused(field, "没有代码“" + typed + "”。")};
     if (!item->isInUse) return {{}, refused(field, "“" + item->description + "”已经停用，请另选一项。")};

@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "common/Viewer.h"
+#include "grid/RowpadSettings.h"
 
 namespace cards {
 
@@ -46,7 +47,8 @@ class Cardpad : public QWidget, public common::Viewer {
     bool TransMode = true;       // pages as wide as the window, else as large as on paper
     int BackgroundStyle = 4;  // of cells that can be filled: 0 dotted, 1 lines, 2 raised, 3 sunken, 4 plain
     int DateFormat = 1;       // 0 "YYYY年MM月DD日", 1 "YYYY.MM.DD", 2 "YYYY-MM-DD"
-    int CodeColor = 0xFFFFFF, GeneralColor = 0xFFFFFF;  // in the area of sub-sets, 0x00BBGGRR
+    // In the area of sub-sets, as those of a list.
+    int CodeColor = grid::RowpadLook().CodeColor, GeneralColor = grid::RowpadLook().GeneralColor;
 
     // These answer False when the user stays at a value that couldn't be saved, or when a failure was told.
     bool RefreshTemplate();  // loads the template, the tree and the first record

@@ -20,7 +20,7 @@ constexpr int widest = 260;  // column that the grid sizes itself
 
 constexpr auto look = R"(
     QLineEdit { border: 1px solid #3D8BC9; }
-    QTableView { gridline-color: palette(midlight); selection-background-color: #CFE3F7; selection-color: #10202E; }
+    QTableView { gridline-color: palette(midlight); }
     QHeaderView { background: palette(button); }
     QHeaderView::section, QTableCornerButton::section {
         background: palette(button); color: palette(button-text); border: 0; padding: 0 5px;
@@ -115,6 +115,13 @@ class RowpadDelegate : public QStyledItemDelegate {
         QRect line = option.rect;
         line.setLeft(6 + 14 * heading->level - (index.column() < grid_.frozen_ ? 0 : grid_.frozenWidth()));
         painter->drawText(line, Qt::AlignVCenter, index.data().toString());
+    }
+
+  protected:
+    // Both parts are one list, wherever in it the keyboard is.
+    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override {
+        QStyledItemDelegate::initStyleOption(option, index);
+        option->state.setFlag(QStyle::State_Active, grid_.isAncestorOf(QApplication::focusWidget()));
     }
 
   private:
@@ -313,7 +320,10 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* pare
     connect(&model, &QAbstractItemModel::modelReset, this,
             [this] { reason_->hide(), arrange(), joinHeadings(); });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
-        if (now && isAncestorOf(now) && !(before && isAncestorOf(before))) emit entered();
+        const bool isHere = now && isAncestorOf(now), wasHere = before && isAncestorOf(before);
+        if (isHere == wasHere) return;
+        for (const RowpadPart* part : {left_, right_}) part->viewport()->update();
+        if (isHere) emit entered();
     });
     applyLook();
 }

@@ -29,7 +29,10 @@ DAfrmEditOption::DAfrmEditOption(grid::Rowpad& list, const Differences& differen
     connect(ui_->cbossFontsize, &QComboBox::currentTextChanged, this, &DAfrmEditOption::showSample);
     for (QCheckBox* style : {ui_->bold, ui_->italic})
         connect(style, &QCheckBox::toggled, this, &DAfrmEditOption::showSample);
-    connect(ui_->cmdDefault, &QPushButton::clicked, this, [this] { show(*differences_.defaults); });
+    connect(ui_->cmdDefault, &QPushButton::clicked, this, [this] {
+        show(*differences_.defaults);
+        emit defaultsShown();
+    });
     connect(ui_->cmdOK, &QPushButton::clicked, this, [this] {
         if (apply()) accept();
     });
@@ -52,6 +55,7 @@ void DAfrmEditOption::show(const grid::RowpadLook& look) {
         QString::number(look.FontSize > 0 ? look.FontSize : font().pointSizeF()));
     ui_->bold->setChecked(look.FontBold);
     ui_->italic->setChecked(look.FontItalic);
+    LockedColor_ = look.LockedColor;
     ui_->lblDaima->setColour(look.CodeColor);
     ui_->lblGeneral->setColour(look.GeneralColor);
     ui_->Combo1->setCurrentIndex(ui_->Combo1->findData(look.EnterDirection));
@@ -66,6 +70,7 @@ grid::RowpadLook DAfrmEditOption::look() const {
     out.FontSize = ui_->cbossFontsize->currentText().toDouble();
     out.FontBold = ui_->bold->isChecked();
     out.FontItalic = ui_->italic->isChecked();
+    out.LockedColor = LockedColor_;
     out.CodeColor = ui_->lblDaima->colour();
     out.GeneralColor = ui_->lblGeneral->colour();
     if (ui_->Combo1->currentIndex() >= 0) out.EnterDirection = ui_->Combo1->currentData().toInt();

@@ -26,6 +26,7 @@ class DAfrmEditOption : public QDialog {
     void addPage(QWidget* page, const QString& title);
 
   signals:
+    void defaultsShown();
     void applied();
 
   private:
@@ -35,6 +36,7 @@ class DAfrmEditOption : public QDialog {
     bool apply();
 
     grid::Rowpad& list_;
+    int LockedColor_ = 0;  // nobody chooses it, but the defaults have one
     Differences differences_;
     std::unique_ptr<Ui::DAfrmEditOption> ui_;
 };

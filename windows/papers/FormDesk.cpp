@@ -129,7 +129,7 @@ void FormDesk::addNames() {
 }
 
 void FormDesk::placeCommands(const QStringList& keys) {
-    commands_.place(ui_->bar, keys);
+    commands_.placeAlone(ui_->bar, keys);
     for (auto* button : ui_->bar->findChildren<QToolButton*>())
         if (const QAction* action = button->defaultAction(); action && action->menu())
             button->setPopupMode(QToolButton::InstantPopup);
@@ -195,6 +195,7 @@ void FormDesk::serve(const Scope& scope) {
     commands_.setRights(scope.rights);
     const bool isList = scope.listsPersons && kind_ == Kind::Registration;
     ui_->choice->setCurrentIndex(isList);
+    setFocusProxy(ui_->choice->currentWidget());
     if (isList)
         LoadList();
     else

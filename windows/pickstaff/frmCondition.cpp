@@ -1,7 +1,6 @@
 #include "pickstaff/frmCondition.h"
 
 #include <QCheckBox>
-#include <QToolBar>
 
 #include "desktop/Messages.h"
 #include "pickstaff/frmMatching.h"
@@ -16,16 +15,27 @@ frmCondition::frmCondition(Selection& selection, QWidget* parent)
     : ChoiceDialog(selection, "frmCondition", "条件选择", parent), chkAppend_(new QCheckBox) {
     ui_->fraNotSelect->hide();
     ui_->moves->hide();
-    auto* tools = new QToolBar;
-    tools->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
-    tools->addAction(start::icon("search"), "条件查询", this, &frmCondition::ask);
-    tools->addAction(start::icon("search"), "模糊查询", this, &frmCondition::askFuzzy)
-        ->setObjectName("fuzzy");
-    ui_->outer->insertWidget(0, tools);
+    auto* queries = new QHBoxLayout;
+    ui_->outer->insertLayout(0, queries);
+    const auto add = [&](const QString& caption, void (frmCondition::*ask)()) {
+        auto* button = new QPushButton(start::icon("search"), caption);
+        button->setAutoDefault(false);
+        queries->addWidget(button);
+        connect(button, &QPushButton::clicked, this, ask);
+        return button;
+    };
+    auto *exact = add("条件查询(&Q)", &frmCondition::ask),
+         *fuzzy = add("模糊查询(&F)", &frmCondition::askFuzzy);
+    fuzzy->setObjectName("fuzzy");
+    queries->addStretch();
     chkAppend_->setObjectName("chkAppend");
     chkAppend_->setText("覆盖：如果选择是则覆盖原来选择的人员，否则追加到选择的人员");
     chkAppend_->setChecked(selection.isProposal());  // or the found ones would be lost among the proposed
     ui_->outer->insertWidget(2, chkAppend_);
+    setTabOrder(exact, fuzzy);
+    setTabOrder(fuzzy, chosen());
+    setTabOrder(chosen(), chkAppend_);
+    setTabOrder(chkAppend_, ui_->SupOK);
     onChange(chosen()->persons(), &PersonListModel::checkedByUser, [] {});
 }
 

@@ -1,13 +1,11 @@
 #include "retirewatch/Retirewatch.h"
 
 #include <QAbstractTableModel>
-#include <QCryptographicHash>
 #include <QTimer>
 
 #include "common/Categories.h"
 #include "common/CodeBook.h"
 #include "retirewatch/Retirements.h"
-#include "start/SuiteConfig.h"
 #include "ui_Retirewatch.h"
 
 namespace retirewatch {
@@ -67,13 +65,6 @@ class DueModel : public QAbstractTableModel {
     QVector<QStringList> lines_;
 };
 
-QString markOf(const QVector<QStringList>& lines) {
-    QStringList persons;
-    for (const QStringList& line : lines) persons << line[0] + line[1] + line[5] + line[6];
-    persons.sort();
-    return QCryptographicHash::hash(persons.join('\n').toUtf8(), QCryptographicHash::Md5).toHex();
-}
-
 }  // namespace
 
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
@@ -87,7 +78,7 @@ Retirewatch::~Retirewatch() = default;
 // Who is coming up stands first.
 Retirewatch::Due Retirewatch::dueOn(const QDate& today) const {
     const common::CodeBook codes(*Cn, DepartmentTable);
-    Due due{today, {}, 0};
+    Due due;
     for (const common::Category& category : common::personCategories(*Cn, rights)) {
         if (!isForUnits() && category.id != TypeID) continue;
         const QString condition = joined({UnitCondition, rights.clause({"A001", category.id})});
@@ -108,7 +99,6 @@ Retirewatch::Due Retirewatch::dueOn(const QDate& today) const {
     std::ranges::stable_sort(due.lines, {}, [](const QStringList& line) {
         return std::pair(line[stateColumn] == ofAge, line[0]);
     });
-    due.mark = markOf(due.lines);
     return due;
 }
 
@@ -123,9 +113,6 @@ void Retirewatch::ShowReminder() {
 }
 
 void Retirewatch::tell(const Due& due) {
-    if (due.lines.isEmpty()) return;
-    if (!mayAppear()) return QTimer::singleShot(later, this, [this, due] { tell(due); });
-    if (!isNews(due)) return;
     ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
     QStringList told;
     const auto soon = due.lines.size() - due.late;
@@ -139,23 +126,7 @@ void Retirewatch::tell(const Due& due) {
         ui_->persons->resizeColumnToContents(column);
         ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);
     }
-    show();
-    activateWindow();
-}
-
-// The next reminder reads them anew.
-void Retirewatch::done(int result) {
-    QDialog::done(result);
-    static_cast<DueModel&>(*ui_->persons->model()).setLines({});
-}
-
-// The same persons are told once a month.
-bool Retirewatch::isNews(const Due& due) const {
-    const QString now = due.today.toString("yyyyMM ") + due.mark, key = UserName.toUpper() + " " + TypeID;
-    const start::SuiteConfig config;
-    if (config.ReadIni("Retirewatch", key) == now) return false;
-    config.WriteIni("Retirewatch", key, now);
-    return true;
+    emit found(int(due.lines.size()), ui_->summary->text());
 }
 
 }  // namespace retirewatch

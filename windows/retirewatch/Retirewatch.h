@@ -2,7 +2,6 @@
 
 #include <QDate>
 #include <QDialog>
-#include <functional>
 #include <memory>
 
 #include "common/Viewer.h"
@@ -14,8 +13,8 @@ class Retirewatch;
 
 namespace retirewatch {
 
-// Reminds of persons who reach their retirement age; with a category of units, of all categories that the
-// user may use. The host keeps it as long as its own window.
+// The persons who reach their retirement age; with a category of units, those of all categories that the user
+// may use. The host keeps it as long as its own window, and opens it when the user wants to see them.
 class Retirewatch : public QDialog, public common::Viewer {
     Q_OBJECT
   public:
@@ -25,24 +24,20 @@ class Retirewatch : public QDialog, public common::Viewer {
     QString UnitCondition;  // "(B0110 LIKE '01%')"; empty = all units
     QString DepartmentTable = "sr_viewDepartment";
     int MonthsAhead = 3;
-    // Asked before it appears: does it disturb nobody now? Else it waits.
-    std::function<bool()> mayAppear = [] { return true; };
 
-    // Looks for them while the user goes on working. Nothing appears when nobody is due, or only those whom
-    // this user was reminded of in the same month, or when he may not see names and birth dates.
+    // Looks for them while the user goes on working. Who may not see names and birth dates is told of nobody.
     void ShowReminder();
     bool isLooking() const { return reader_.isRunning(); }
-    void done(int result) override;
+
+  signals:
+    void found(int persons, const QString& summary);
 
   private:
     struct Due {
-        QDate today;
         QVector<QStringList> lines;
         int late = 0;
-        QString mark = {};  // tells them from others
     };
     Due dueOn(const QDate& today) const;
-    bool isNews(const Due& due) const;
     void tell(const Due& due);
 
     std::unique_ptr<Ui::Retirewatch> ui_;

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 #include <vector>
+
+#include "grid/RowpadSettings.h"
 
 namespace staff {
 
@@ -24,6 +27,8 @@ struct Edition {
     bool offersNewTemplate = true;  // among the card templates
     bool offersFiling = true;       // of open wage businesses before persons move
     bool opensTemplate = false;     // the first one, where the user has set none
+    // Of lists, offered in their options.
+    std::optional<grid::RowpadLook> defaultLook = {};
 
     static Edition staffbook();
 };

@@ -57,6 +57,8 @@ constexpr Routed routed[] = {
     {"mnuToTree", "机构树(&T)", "ToTree", "", "", "Ctrl+1"},
     {"mnuToList", "主列表(&L)", "ToList", "", "", "Ctrl+2"},
     {"mnuToSubList", "子集(&S)", "ToSubList", "", "", "Ctrl+3"},
+    {"mnuNextSubSet", "下一个子集(&N)", "NextSubSet", "", "", "Ctrl+PgDown"},
+    {"mnuFormerSubSet", "上一个子集(&P)", "FormerSubSet", "", "", "Ctrl+PgUp"},
     {"text", "TXT文本格式", "exportText"},
     {"excel", "Excel文件格式", "exportWorkbook"},
 };
@@ -285,7 +287,11 @@ void MainForm::placeCommands() {
                              {7.1, "refresh"},
                              {7.15, "mnuGoTo"},
                              {7.2, "mnuOption"}});
-    menus_.place("mnuGoTo", {{1.1, "mnuToTree"}, {1.2, "mnuToList"}, {1.3, "mnuToSubList"}});
+    menus_.place("mnuGoTo", {{1.1, "mnuToTree"},
+                             {1.2, "mnuToList"},
+                             {1.3, "mnuToSubList"},
+                             {2.1, "mnuNextSubSet"},
+                             {2.2, "mnuFormerSubSet"}});
     menus_.place("mnuWindow", {{1.1, "mnuWindowCascade"},
                                {1.2, "mnuWindowTileHorizontal"},
                                {1.3, "mnuWindowTileVertical"},
@@ -438,7 +444,6 @@ void MainForm::load() {
     emit categoryChanged();
     emit stateChanged();
     log_.emplace(session_.SysCommon, session_.program().right);
-    emit loaded();
     QTimer::singleShot(0, this, &MainForm::runStartCommand);
 }
 

@@ -63,7 +63,6 @@ class MainForm : public QMainWindow {
     void stateChanged();
     void categoryChanged();
     void refreshed();  // the list was read again; other programs may have changed more than that
-    void loaded();
 
   protected:
     void closeEvent(QCloseEvent* event) override;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QObject>
+#include <QTimer>
+#include <QToolButton>
 #include <memory>
 
 #include "retirewatch/Retirewatch.h"
@@ -9,16 +11,17 @@ namespace staff {
 
 class MainForm;
 
-// Tells who retires soon, shortly after the start.
+// A note in the status bar tells how many retire soon, and opens their list.
 class RetirementReminder : public QObject {
   public:
     explicit RetirementReminder(MainForm& main);
 
   private:
     void remind();
-    bool mayAppear() const;
 
     MainForm& main_;
+    QToolButton* note_;
+    QTimer soon_;  // after the list, which the user waits for
     std::unique_ptr<retirewatch::Retirewatch> reminder_;
 };
 

@@ -42,7 +42,7 @@ void frmEditOption::showDefaults() {
     ui_->background->setCurrentIndex(4);
     ui_->date->setCurrentIndex(1);
     ui_->codes->setColour(0xFFFF80);
-    ui_->general->setColour(0xFFFFFF);
+    ui_->general->setColour(grid::RowpadLook().GeneralColor);
 }
 
 void frmEditOption::apply() {

@@ -131,6 +131,15 @@ void frmListInput::addAnswers() {
             ui_->Rowpad1->setFocus();
         },
         [this] { return ui_->Tab_Rowpad1->count() > 0; });
+    for (const auto& [command, by] : {std::pair("NextSubSet", 1), {"FormerSubSet", -1}})
+        answer(
+            command,
+            [this, by = by] {
+                const int count = ui_->Tab_Rowpad1->count();
+                if (isSubListWanted_) ui_->Tab_Rowpad1->setCurrentIndex((tab_ + by + count) % count);
+                run("ToSubList");
+            },
+            [this] { return isPossible("ToSubList"); });
     const auto toggled = [this](bool grid::RowpadSettings::*member) {
         return [this, member] {
             Rowpad& grid = ActiveRowpad();
@@ -151,8 +160,9 @@ void frmListInput::addAnswers() {
         "exportWorkbook", [this] { save(Rowpad::Workbook); }, hasRows);
 }
 
-// The area of windows forgets what had the focus in one that comes back.
+// The area of windows forgets what had the focus in one that comes back, and others may have written rows.
 void frmListInput::takeFocus() {
+    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->ReadAgain();
     const QWidget* focus = QApplication::focusWidget();
     for (const QWidget* each : QList<QWidget*>{ui_->AddTree1, ui_->Rowpad2, ui_->Rowpad1})
         if (each == focus || each->isAncestorOf(focus)) return;
@@ -387,7 +397,7 @@ void frmListInput::showChanged() {
 }
 
 void frmListInput::OptionShow() {
-    lists::DAfrmEditOption dialog(ActiveRowpad(), {}, this);
+    lists::DAfrmEditOption dialog(ActiveRowpad(), {.defaults = session_.edition().defaultLook}, this);
     auto* page = new QWidget;
     Ui::pageGeneral general;
     general.setupUi(page);
@@ -402,6 +412,9 @@ void frmListInput::OptionShow() {
         box->setChecked(command && command->isChecked());
     }
     (main_.isEditing() ? general.Edit : general.Lock)->setChecked(true);
+    connect(&dialog, &lists::DAfrmEditOption::defaultsShown, this, [&] {
+        for (const auto& [box, key] : switches) box->setChecked(false);
+    });
     connect(&dialog, &lists::DAfrmEditOption::applied, this, [&] {
         for (const auto& [box, key] : switches)
             if (const QAction* command = main_.commands()[key];

@@ -11,6 +11,7 @@
 #include "papers/PersonList.h"
 #include "staff/FloatingPhoto.h"
 #include "staff/MainForm.h"
+#include "staff/frmListInput.h"
 #include "start/SuiteConfig.h"
 #include "ui_frmViewWindow.h"
 
@@ -105,6 +106,15 @@ void frmViewWindow::addCommands() {
     answer("ToList", [this] { ui_->hnd_main->setFocus(); });
     answer(
         "ToSubList", [this] { ui_->hnd_child->setFocus(); }, [this] { return isPanelOpen(); });
+    for (const auto& [command, by] : {std::pair("NextSubSet", 1), {"FormerSubSet", -1}})
+        answer(
+            command,
+            [this, by = by] {
+                const int count = ui_->cmb_SetID->count();
+                ui_->cmb_SetID->setCurrentIndex((ui_->cmb_SetID->currentIndex() + by + count) % count);
+                showSubSet();
+            },
+            [this] { return isPanelOpen(); });
     answer(
         "Save", [this] { commands_["save"]->trigger(); },
         [this] { return commands_["save"]->isEnabled() && commands_["save"]->isVisible(); });
@@ -233,6 +243,7 @@ void frmViewWindow::ShowQuery() {
         papers::showListed(*ui_->datalst_ID, session_.StandardCn, session_.mainSet(), shown());
     else
         ui_->datalst_ID->setPersons({});
+    selectShown();
     updateCommands();
 }
 
@@ -376,6 +387,7 @@ void frmViewWindow::edit() {
 void frmViewWindow::saved() {
     Keyform& card = *ui_->hnd_main;
     if (!session_.isForUnits()) ui_->AddTree1->UpdatePersonNode(card.B0110, card.A0100);
+    if (card.InputType == cards::Adding) main_.list().showChanged();
     card.RefreshData();
     if (isPanelOpen()) ui_->hnd_child->RefreshData();
     updateCommands();

@@ -66,13 +66,18 @@ void frm_peombinfo::addCommands() {
                             const char* shortcut = "") {
         return commands_.add({key, caption, std::move(step), icon, shortcut, tip, right});
     };
-    add(
-        "add", "增加", "增加记录", "add", [&card] { card.AddRecord(); }, session_.function("_EDIT_ADD"));
-    add(
-        "insert", "插入", "插入记录", "insert", [&card] { card.InsertRecord(); },
+    // In a main set somebody comes or goes, in the list behind too.
+    const auto act = [this, &card](void (cards::Cardpad::*change)()) {
+        return [this, &card, change] {
+            const common::PersonKey before = current();
+            (card.*change)();
+            if (current() != before) main_.list().showChanged();
+        };
+    };
+    add("add", "增加", "增加记录", "add", act(&cards::Cardpad::AddRecord), session_.function("_EDIT_ADD"));
+    add("insert", "插入", "插入记录", "insert", act(&cards::Cardpad::InsertRecord),
         session_.function("_EDIT_INSERT"));
-    add(
-        "delete", "删除", "删除记录", "remove", [&card] { card.DeleteRecord(); },
+    add("delete", "删除", "删除记录", "remove", act(&cards::Cardpad::DeleteRecord),
         session_.function("_EDIT_DELETE"));
     QAction* undo = add("undo", "撤消", "撤消操作", "undo", [&card] { card.UndoEdit(); });
     add("selundoitem", "选取撤消项", "", "", [&card] { card.ShowUndoList(); });

@@ -28,7 +28,7 @@ QString usualIcon(QString caption) {
         {"花名册", "roster"},   {"统计表", "count"},    {"汇总表", "count"},   {"业务花名册", "roster"},
         {"照片", "picture"},    {"子集", "subset"},     {"目录", "structure"}, {"模板", "approval"},
         {"详细信息", "person"}, {"返回", "back"},       {"关闭", "back"},      {"退出", "exit"},
-        {"内容", "help"},       {"帮助内容", "help"}};
+        {"审批表", "approval"}, {"内容", "help"},       {"帮助内容", "help"}};
     static const QRegularExpression decoration(R"(\(&.\)|[\s….])");  // "退 出(&X)…"
     return icons.value(caption.remove(decoration));
 }
@@ -62,6 +62,7 @@ QAction* Commands::add(const Command& command) {
 }
 
 void Commands::place(QWidget* where, const QStringList& keys) {
+    if (auto* bar = qobject_cast<QToolBar*>(where)) bar->setToolButtonStyle(Qt::ToolButtonFollowStyle);
     for (const QString& entry : keys) {
         const QString key = entry.section('=', 0, 0), caption = entry.section('=', 1);
         if (key == "|") {
@@ -72,6 +73,11 @@ void Commands::place(QWidget* where, const QStringList& keys) {
             where->addAction(caption.isEmpty() ? actions_[key] : shownAs(where, key, caption));
         }
     }
+}
+
+void Commands::placeAlone(QToolBar* bar, const QStringList& keys) {
+    place(bar, keys);
+    for (auto* button : bar->findChildren<QToolButton*>()) button->setFocusPolicy(Qt::TabFocus);
 }
 
 // Another caption for the same command: it follows the state of the command's own action.

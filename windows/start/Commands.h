@@ -3,6 +3,7 @@
 #include <QAction>
 #include <QHash>
 #include <QStringList>
+#include <QToolBar>
 #include <functional>
 
 #include "common/Rights.h"
@@ -36,6 +37,8 @@ class Commands : public QObject {
     // In this order; "|" is a line between groups, "Modify=修改(&E)" another caption, a missing key is passed
     // over.
     void place(QWidget* where, const QStringList& keys);
+    // In a window without menus: Tab leads to the buttons, too.
+    void placeAlone(QToolBar* bar, const QStringList& keys);
 
     // A command can be used when the window allows it and the user has the right.
     void setRights(const common::Rights& rights);

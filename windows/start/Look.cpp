@@ -4,15 +4,30 @@
 #include <QBoxLayout>
 #include <QDialog>
 #include <QEvent>
+#include <QPainter>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QStyleOption>
+#include <QTableView>
+
+#include "start/Icons.h"
 
 namespace start {
 
 namespace {
 
 constexpr QSize frame(16, 44);  // title bar and borders, which a window doesn't know before it is shown
+
+QColor mixed(const QColor& colour, float share, const QColor& other) {
+    const auto part = [&](float one, float rest) { return share * one + (1 - share) * rest; };
+    return QColor::fromRgbF(part(colour.redF(), other.redF()), part(colour.greenF(), other.greenF()),
+                            part(colour.blueF(), other.blueF()));
+}
+
+bool isDark(const QPalette& palette) {
+    return palette.color(QPalette::Base).lightness() < palette.color(QPalette::Text).lightness();
+}
 
 bool fits(const QSize& size, const QSize& room) {
     return size.boundedTo(room) == size;
@@ -57,8 +72,7 @@ void alignNumbers(QTreeWidgetItem& row) {
 }
 
 QColor warningRed(const QPalette& palette) {
-    const bool isDark = palette.color(QPalette::Base).lightness() < palette.color(QPalette::Text).lightness();
-    return isDark ? QColor(0xFF8A80) : QColor(0xC62828);
+    return isDark(palette) ? QColor(0xFF8A80) : QColor(0xC62828);
 }
 
 void fitScreen(QWidget& window, const QSize& screen) {
@@ -76,11 +90,15 @@ void Look::polish(QApplication* application) {
     application->installEventFilter(this);
 }
 
+// Some desktops leave hints in empty boxes black on black. A chosen row is pale where the keyboard isn't.
 void Look::polish(QPalette& palette) {
     QProxyStyle::polish(palette);
-    QColor hint = palette.color(QPalette::Text);
-    hint.setAlphaF(0.5F);
-    palette.setColor(QPalette::PlaceholderText, hint);
+    const QColor text = palette.color(QPalette::Text);
+    palette.setColor(QPalette::PlaceholderText, mixed(text, 0.5F, palette.color(QPalette::Base)));
+    palette.setColor(
+        QPalette::Inactive, QPalette::Highlight,
+        mixed(palette.color(QPalette::Active, QPalette::Highlight), 0.35F, palette.color(QPalette::Base)));
+    palette.setColor(QPalette::Inactive, QPalette::HighlightedText, text);
 }
 
 int Look::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -94,7 +112,57 @@ int Look::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* w
 
 QPixmap Look::generatedIconPixmap(QIcon::Mode mode, const QPixmap& picture,
                                   const QStyleOption* option) const {
-    return mode == QIcon::Selected ? picture : QProxyStyle::generatedIconPixmap(mode, picture, option);
+    if (mode != QIcon::Selected) return QProxyStyle::generatedIconPixmap(mode, picture, option);
+    QPixmap out(picture.size());
+    out.setDevicePixelRatio(picture.devicePixelRatio());
+    out.fill(Qt::transparent);
+    QPainter painter(&out);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(Qt::white);
+    painter.drawRoundedRect(QRectF(QPointF(), picture.deviceIndependentSize()), 3, 3);
+    painter.drawPixmap(0, 0, picture);
+    return out;
+}
+
+// A desktop without a theme has none that can be recognised.
+QIcon Look::standardIcon(StandardPixmap picture, const QStyleOption* option, const QWidget* widget) const {
+    switch (picture) {
+        case SP_MessageBoxInformation: return icon("information");
+        case SP_MessageBoxQuestion: return icon("question");
+        case SP_MessageBoxWarning: return icon("warning");
+        case SP_MessageBoxCritical: return icon("critical");
+        default: return QProxyStyle::standardIcon(picture, option, widget);
+    }
+}
+
+// Pictures vanish on the strong colour of a chosen row, so a chosen entry of a menu is pale.
+void Look::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const {
+    const auto* entry = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+    if (element != CE_MenuItem || !entry) return QProxyStyle::drawControl(element, option, painter, widget);
+    QStyleOptionMenuItem pale = *entry;
+    pale.palette.setCurrentColorGroup(QPalette::Inactive);
+    QProxyStyle::drawControl(element, &pale, painter, widget);
+}
+
+void Look::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                         const QWidget* widget) const {
+    const QPalette& palette = option->palette;
+    const auto frame = [&](const QColor& colour, int width) {
+        painter->save();
+        painter->setPen(QPen(colour, width, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+        painter->setBrush(Qt::NoBrush);
+        painter->drawRect(QRectF(option->rect).adjusted(width / 2., width / 2., -width / 2., -width / 2.));
+        painter->restore();
+    };
+    // The cell that the next key goes to.
+    if (element == PE_FrameFocusRect && qobject_cast<const QTableView*>(widget))
+        return frame(palette.color(QPalette::Text), 2);
+    QProxyStyle::drawPrimitive(element, option, painter, widget);
+    const bool isBox = element == PE_IndicatorCheckBox || element == PE_IndicatorItemViewItemCheck;
+    if (isBox && isDark(palette))
+        frame(mixed(palette.color(QPalette::Text), 0.5F, palette.color(QPalette::Base)), 1);
 }
 
 bool Look::eventFilter(QObject* receiver, QEvent* event) {

@@ -12,12 +12,18 @@ class Look : public QProxyStyle {
   public:
     using QProxyStyle::polish;
     void polish(QApplication* application) override;
-    void polish(QPalette& palette) override;  // some desktops leave hints in empty boxes black on black
+    void polish(QPalette& palette) override;
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* answer) const override;
-    // A picture in a chosen row keeps its colours; tinted like the row it couldn't be seen.
+    // A picture in a chosen row keeps its colours, on white: else it couldn't be seen.
     QPixmap generatedIconPixmap(QIcon::Mode mode, const QPixmap& picture,
                                 const QStyleOption* option) const override;
+    QIcon standardIcon(StandardPixmap picture, const QStyleOption* option,
+                       const QWidget* widget) const override;
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override;
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override;
 
   protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;

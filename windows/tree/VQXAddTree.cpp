@@ -40,7 +40,7 @@ bool VQXAddTree::LoadTree() {
     const TreeNode* selected = SelectedNode();
     // When a person has gone, the next one takes his place, or the one before, or the group that he was in.
     QVector<common::PersonKey> persons;
-    QString code = selected && selected->kind != TreeNode::Root ? selected->code : CurrentUnit;
+    QString code = selected ? SelectedCode() : CurrentUnit;
     if (selected && selected->kind == TreeNode::Person) {
         code = selected->parent->code;
         persons << common::PersonKey{selected->unit, selected->code};

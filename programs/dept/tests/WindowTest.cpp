@@ -28,7 +28,7 @@ TEST(Commands, FollowKindAndRights) {
     const auto enabled = [](Selection selection, const QString& missing = {}) {
         QStringList out =
             enabledCommands(selection, [&](const QString& right) { return right != missing; }).values();
-        out.replaceInStrings("mnu", "");
+        out.replaceInStrings("mnu", "", Qt::CaseInsensitive);
         out.sort(Qt::CaseInsensitive);
         return out.join(' ').toStdString();
     };
@@ -36,17 +36,21 @@ TEST(Commands, FollowKindAndRights) {
         Selection selection;
         const char *missing, *enabled;
     } cases[] = {
-        {{Kind::Root, false, true, true, false}, "", "CreateUnit ReceiveCode SendCode"},
-        {{Kind::Root, false, false, false, false}, "", "CreateUnit ReceiveCode"},
-        {{Kind::Root, false, true, false, false}, "FUNC_DEPT_RECV", "SendCode"},
+        {{Kind::Root, false, true, true, false},
+         "",
+         "CreateUnit DepartmentIn DepartmentOut ReceiveCode SendCode"},
+        {{Kind::Root, false, false, false, false}, "", "CreateUnit DepartmentIn ReceiveCode"},
+        {{Kind::Root, false, true, false, false}, "FUNC_DEPT_RECV", "DepartmentOut SendCode"},
         {{Kind::Unit, false, true, true, true},
          "",
-         "CreateDept CreateUnit Down Modify ModifyLength Move OrganRevoke OrganUnit ReceiveCode SendCode "
-         "Trans Up"},
+         "CreateDept CreateUnit DepartmentIn DepartmentOut Down Modify ModifyLength Move OrganRevoke "
+         "OrganUnit ReceiveCode SendCode Trans Up"},
         {{Kind::Department, false, true, true, false},
          "FUNC_DEPT_UNIT",
-         "CreateDept CreateStation Down Modify Move OrganRevoke Trans Up"},
-        {{Kind::Post, false, false, false, true}, "", "Modify ModifyLength Move OrganRevoke"},
+         "CreateDept CreateStation DepartmentIn DepartmentOut Down Modify Move OrganRevoke Trans Up"},
+        {{Kind::Post, false, false, false, true},
+         "",
+         "DepartmentIn DepartmentOut Modify ModifyLength Move OrganRevoke"},
         {{Kind::Unit, true, true, true, true}, "", ""},
     };
     for (const auto& each : cases) EXPECT_EQ(enabled(each.selection, each.missing), each.enabled);

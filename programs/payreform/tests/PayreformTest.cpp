@@ -1,3 +1,4 @@
+#include <QCheckBox>
 #include <QLabel>
 #include <QPushButton>
 #include <QThread>
@@ -37,6 +38,19 @@ TEST_F(Payreform, ShowsEveryFieldAndNoWageBusiness) {
     for (const char* command : {"business", "menu_Business", "mnubusinessquery", "mnuDispResult"})
         EXPECT_FALSE(action(command)) << command;
     EXPECT_TRUE(action("mnuPeoMove")->isVisible());
+}
+
+TEST_F(Payreform, ListsCanLookAsTheyDidAtFirst) {
+    open("Payreform");
+    testing::onDialog("DAfrmEditOption", [](QWidget& dialog) {
+        dialog.findChild<QPushButton*>("cmdDefault")->click();
+        EXPECT_FALSE(dialog.findChild<QCheckBox*>("undomodel")->isChecked());
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    action("mnuOption")->trigger();
+    EXPECT_EQ(list().mainList().FontSize, 10.5);
+    EXPECT_EQ(list().mainList().IntervalRows, 5);
+    EXPECT_EQ(list().mainList().LockedColor, 14671839);
 }
 
 TEST_F(Payreform, KeepsOutWhoMayNotReform) {

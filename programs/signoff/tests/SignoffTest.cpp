@@ -211,6 +211,7 @@ TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     press("mb");
     auto* card = window->findChild<QMainWindow*>("frm_peombinfo");
     ASSERT_TRUE(card);
+    EXPECT_TRUE(card->isMaximized());
     testing::picture(*card, "signoff-card");
     card->findChild<QAction*>("delete")->trigger();
     EXPECT_EQ(grid->RecordCount(), 2);

@@ -323,6 +323,29 @@ TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
     EXPECT_ANY_THROW(business->Calculate(one("韩雪")));
 }
 
+TEST_F(BusinessTest, WhoseGradeTheStandardsLackIsDueAndNamed) {
+    for (const auto& [name, category, standard] : {std::tuple(step, civilServants, "tjGwy_zwgz_new"),
+                                                   {"3、正常晋升工资", "A021", "tjJggr_gwgz_new"}}) {
+        const auto found = [&, category = QString(category)] {
+            return count(this->standard, "A001" + category + " where B0110+A0100 in (" +
+                                             item(name, category).LimitExpr + ")");
+        };
+        const int persons = found();
+        EXPECT_GT(persons, 0) << category;
+        this->standard.Execute("delete from " + QString(standard));
+        EXPECT_EQ(found(), persons) << category;
+    }
+    const auto business = begin(item(step));
+    choose(*business);
+    business->InitSelectedPersons(business->PersonScopeSql());
+    try {
+        business->Calculate(business->PersonScopeSql());
+        FAIL() << "nobody has a standard";
+    } catch (const std::runtime_error& refusal) {
+        EXPECT_TRUE(QString(refusal.what()).contains("标准表中没有相应的标准")) << refusal.what();
+    }
+}
+
 // Half of the amounts would belong to the former grade.
 TEST_F(BusinessTest, WhoCantBeComputedAgainIsntSaved) {
     startHeJun();

@@ -54,6 +54,9 @@ TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
              {field(Field::Text, 0, 0, "AX"), "2", "女"},
              {field(Field::Text, 0, 0, "AX"), "女", "女"},
              {field(Field::Text, 0, 0, "AX"), "9", refused},
+             {field(Field::Text, 0, 0, "CC"), "暂", "暂缓"},
+             {field(Field::Text, 0, 0, "CC"), "合格", "合格"},
+             {field(Field::Text, 0, 0, "CC"), "不", refused},  // several begin so
              {field(Field::Text, 0, 0, "UM"), "010101", "办公室"},
              {field(Field::Text, 0, 0, "UM"), "0101", refused},  // a unit is no department
              {field(Field::Text, 0, 0, "UM"), "", ""},

@@ -157,7 +157,7 @@ TEST_F(SelPersonTest, PersonsOfAConditionAreAddedOrReplaceTheOthers) {
                 testing::picture(matching, "frmMatching");
                 press(matching, "SupOK");
             });
-            dialog.findChild<QAction*>("fuzzy")->trigger();
+            dialog.findChild<QPushButton*>("fuzzy")->click();
             if (replace) dialog.findChild<QCheckBox*>("chkAppend")->setChecked(*replace);
             testing::picture(dialog, "frmCondition");
             press(dialog, "SupOK");

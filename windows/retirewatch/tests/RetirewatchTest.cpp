@@ -29,7 +29,7 @@ class RetirewatchTest : public testing::Test {
         EXPECT_TRUE(testing::waitFor([&] { return !watch.isLooking(); }));
         QStringList out;
         const QAbstractItemModel& list = *watch.findChild<QTreeView*>("persons")->model();
-        for (int i = 0; watch.isVisible() && i < list.rowCount(); ++i)
+        for (int i = 0; i < list.rowCount(); ++i)
             out << list.index(i, 1).data().toString() + " " + list.index(i, 0).data().toString();
         return out;
     }
@@ -67,22 +67,7 @@ TEST_F(RetirewatchTest, TellsWhoIsDueByPostAndCategory) {
     EXPECT_EQ(due(watch), (QStringList{"刘建华 2026-10-14", "胡桂兰 2024-04-16", "李梅 2024-12-08"}));
     EXPECT_EQ(watch.findChild<QLabel*>("summary")->text(), "1人将在3个月内达到法定退休年龄，2人已经达到。");
     testing::picture(watch, "retirewatch");
-    EXPECT_TRUE(testing::waitFor([&] { return watch.isActiveWindow(); }));
-
-    // The same ones come again next month, or when one of them reaches his age.
-    const auto comes = [&] {
-        Retirewatch again;
-        return !due(again).isEmpty();
-    };
-    EXPECT_FALSE(comes());
-    today(2026, 9, 1);
-    EXPECT_TRUE(comes());
-    today(2026, 10, 1);
-    EXPECT_TRUE(comes());
-    today(2026, 10, 14);
-    EXPECT_TRUE(comes());
-    EXPECT_FALSE(comes());
-    today(2026, 8, 1);
+    EXPECT_FALSE(watch.isVisible());  // it waits until somebody wants to see it
 
     Retirewatch units;
     units.setViewer({&cn, "SA", common::Rights::everything(), "C001"});

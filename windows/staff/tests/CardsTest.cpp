@@ -195,12 +195,14 @@ TEST_F(PersonWindows, OpenForANewRecordOfWhatTheListShows) {
     open();
     choose("010102");
     const PersonKey first = list().current();
+    const int persons = list().shownCount();
     action("menu_EviewAdd")->trigger();
     const auto press = [&](const char* key) { window->active()->findChild<QAction*>(key)->trigger(); };
     window->active()->findChild<Keyform*>("hnd_main")->LetFieldValue("A0101", "王小明");
     press("save");
     EXPECT_EQ(session.StandardCn.value("select E0122 from A001A001 where A0101='王小明'"), "010102");
     press("exit");
+    EXPECT_EQ(list().shownCount(), persons + 1);
 
     action("subset")->trigger();
     emit control<grid::Rowpad>("Rowpad1").GotFocus();
@@ -220,6 +222,9 @@ TEST_F(PersonWindows, FindSomebodyInTheAnswerOfAQuery) {
     auto* view = window->active();
     EXPECT_FALSE(control<QWidget>("Toolbar1").isVisible());
     EXPECT_EQ(view->place(), "");
+    auto& tree = *view->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree.Locate(keyOf("李梅")));
+    emit tree.NodeClick(tree.SelectedNode());
     view->result.offer(view->scope(),
                        {"SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (A001A001.A0107='2')"}, {},
                        queries::QueryResult::First);
@@ -229,6 +234,7 @@ TEST_F(PersonWindows, FindSomebodyInTheAnswerOfAQuery) {
         session.StandardCn.Execute("select A0101 from A001A001 where A0107='2' order by A0111");
     ASSERT_EQ(found.count(), women.RecordCount());
     for (int i = 0; i < found.count(); ++i) EXPECT_EQ(found.nameAt(i), women.at(i).text(0));
+    EXPECT_EQ(found.nameAt(found.currentRow()), "李梅");
 
     int hits = 0;
     const QString last = found.nameAt(found.count() - 1);

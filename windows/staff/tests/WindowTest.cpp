@@ -3,8 +3,10 @@
 #include <QTableView>
 #include <QTest>
 #include <QToolBar>
+#include <QToolButton>
 
 #include "lists/Schemes.h"
+#include "retirewatch/Retirewatch.h"
 #include "staff/tests/StaffWindow.h"
 #include "start/SuiteConfig.h"
 #include "testing/Print.h"
@@ -45,6 +47,16 @@ TEST_F(StaffWindow, TheLowerListBelongsToThePersonAbove) {
     EXPECT_EQ(subList.RecordCount(), 0);
     action("YnEdit")->trigger();
     EXPECT_FALSE(subList.AllowRecordEdit);
+}
+
+TEST_F(StaffWindow, WhoRetiresSoonIsToldInTheStatusBar) {
+    open();
+    auto& note = control<QToolButton>("retirement");
+    EXPECT_TRUE(testing::waitFor([&] { return note.isVisible(); }));
+    auto& persons = control<retirewatch::Retirewatch>("Retirewatch");
+    EXPECT_FALSE(persons.isVisible());
+    note.click();
+    EXPECT_TRUE(persons.isVisible());
 }
 
 // Another program changes the organisation while the list is open.
@@ -180,6 +192,12 @@ TEST_F(StaffWindow, KeysLeadToEachPart) {
     EXPECT_TRUE(list().mainList().isAncestorOf(press(Qt::Key_2)));
     EXPECT_TRUE(control<grid::Rowpad>("Rowpad1").isAncestorOf(press(Qt::Key_3)));
     EXPECT_TRUE(action("subset")->isChecked());
+    const auto& tabs = control<QTabBar>("Tab_Rowpad1");
+    press(Qt::Key_2);
+    EXPECT_TRUE(control<grid::Rowpad>("Rowpad1").isAncestorOf(press(Qt::Key_PageDown)));
+    EXPECT_EQ(tabs.currentIndex(), 1);
+    press(Qt::Key_PageUp), press(Qt::Key_PageUp);
+    EXPECT_EQ(tabs.currentIndex(), tabs.count() - 1);
     press(Qt::Key_F4, {});
     EXPECT_TRUE(window->isEditing());
     action("menu_StView")->trigger();
