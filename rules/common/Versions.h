@@ -49,6 +49,7 @@ inline constexpr const char* versions[] = {
     "A post is paid however long ago it was entered, and a confirmation that comes late pays the post of its day",
     "Floating scales and competitions of teams are chosen from a list",
     "Whose grade the wage standards lack is found for the yearly step, and named when it's computed",
+    "Cards of wage changes have the new post or grade and its date",
 };
 
 }  // namespace common
