@@ -30,7 +30,7 @@ std::vector<View> viewsOfSuite() {
 }  // namespace
 
 QString archive(ado::Connection& cn, int year) {
-    const QString name = cn.DefaultDatabase() + QString::number(year), info = name + "..SuiteInfo";
+    const QString name = standard + QString::number(year), info = name + "..SuiteInfo";
     const bool isThere = ado::databases(cn).contains(name, Qt::CaseInsensitive);
     if (isThere && common::hasTable(cn, info))
         throw ado::Error(tsql::Refused, "数据库“" + name + "”已经存在，没有改动。");

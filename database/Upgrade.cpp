@@ -135,7 +135,8 @@ void correctPostYears(ado::Connection& cn) {
 QMap<QString, QString> basicWages(ado::Connection& cn) {
     static const QRegularExpression sum(R"(^A058\.\w+(\+A058\.\w+)*$)"), part(R"(A058\.(\w+))");
     QMap<QString, QString> out;
-    if (!common::hasTable(cn, "sr_builtitem") || !common::hasColumn(cn, "sr_builtitem", "formula")) return out;
+    if (!common::hasTable(cn, "sr_builtitem") || !common::hasColumn(cn, "sr_builtitem", "formula"))
+        return out;
     for (const ado::Row row :
          cn.Execute("select typeid,formula from sr_builtitem where setid='A058' and fieldname='C5804'"))
         if (const QString formula = row.text(1).trimmed(); sum.match(formula).hasMatch())
@@ -187,7 +188,8 @@ Upgrade upgrade(const QString& folder) {
     Upgrade out{common::versionOf(cn), common::installationVersion(), {}};
     if (out.from > out.to) throw ado::Error(tsql::Refused, "此安装比本程序新，请先更新程序。");
     if (!common::isUpToDate(cn)) out.copy = path("before-version-" + QString::number(out.to));
-    if (QFile::exists(path(standardsFile))) out.replaced = standards::strangeRows(cn, path(standardsFile));
+    if (QFile::exists(path(standardsFile)))
+        out.replaced = standards::strangeRows(path(databaseFile), path(standardsFile));
     QMap<QString, QString> delivered;
     for (const char* name : {databaseFile, standardsFile})
         delivered[name] = Delivery::unpack(cn, name, former.path());

@@ -177,7 +177,8 @@ int archive(const QStringList& arguments) {
     refuseUnknown(arguments, 1, 2);
     const int last = ado::serverTime().date().year() - 1,
               year = arguments.size() == 2 ? arguments[1].toInt() : last;
-    if (year < 2006 || year > last + 1) throw UsageError{"YEAR is one from 2006 on, not " + arguments[1] + "."};
+    if (year < 2006 || year > last + 1)
+        throw UsageError{"YEAR is one from 2006 on, not " + arguments[1] + "."};
     ado::Connection cn;
     signIn(cn, arguments[0], database::standard);
     QTextStream(stdout) << "存档数据库“" << database::archive(cn, year)

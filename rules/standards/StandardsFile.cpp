@@ -1,7 +1,10 @@
 #include "standards/StandardsFile.h"
 
+#include <sqlite3.h>
+
 #include <QCryptographicHash>
 
+#include "ado/SqliteServer.h"
 #include "common/Tables.h"
 
 namespace standards {
@@ -52,27 +55,35 @@ bool refreshFile(ado::Connection& installation) {
     return true;
 }
 
-QStringList strangeRows(ado::Connection& database, const QString& path) {
-    ado::Connection file;
-    file.OpenFile(path);
-    if (!common::hasTable(file, "Written") ||
-        file.value("select Mark from Written").toString() != markOf(database))
-        return {};
-    const auto rowsOf = [](ado::Connection& cn, const QString& table) {
+QStringList strangeRows(const QString& database, const QString& path) {
+    ado::SqliteServer standards(database, ado::Connection::ReadOnly), file(path, ado::Connection::ReadOnly);
+    sqlite3_db_config(standards.files().handle(), SQLITE_DBCONFIG_ENABLE_VIEW, 1, nullptr);
+    sqlite3_db_config(standards.files().handle(), SQLITE_DBCONFIG_TRUSTED_SCHEMA, 1, nullptr);
+    const auto rowsOf = [](ado::SqliteServer& server, const QString& table) {
         QStringList out;
-        for (const ado::Row row : cn.Execute("select * from " + table)) {
+        const ado::Recordset rows = server.files().direct(("select * from " + table).toStdString());
+        for (const ado::Row row : rows) {
             QStringList values;
-            for (int i = 0; i < int(common::columnsOf(cn, table).size()); ++i) values << row.text(i);
+            for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
             out << table + ": " + values.join(' ');
         }
         return out;
     };
-    QStringList out;
-    for (const QString& table : writtenTables(database)) {
-        const QStringList rows = rowsOf(database, table);
+    const auto named = [](ado::SqliteServer& server, const char* type) {
+        return server.files().direct(
+            std::string("select name from sqlite_master where name like 'SM~_WAGE~_%' "
+                        "escape '~' and type='") +
+            type + "' order by name");
+    };
+    if (file.files().direct("select 1 from sqlite_master where name='Written'").RecordCount() == 0) return {};
+    QStringList tables, out;
+    for (const ado::Row row : named(file, "table")) tables << row.text(0);
+    for (const ado::Row row : named(standards, "view")) {
+        if (!tables.contains(row.text(0), Qt::CaseInsensitive)) continue;
+        const QStringList rows = rowsOf(standards, row.text(0));
         const QSet<QString> written(rows.begin(), rows.end());
-        for (const QString& row : rowsOf(file, table))
-            if (!written.contains(row)) out << row;
+        for (const QString& other : rowsOf(file, row.text(0)))
+            if (!written.contains(other)) out << other;
     }
     return out;
 }

@@ -11,9 +11,8 @@ inline constexpr auto fileName = "salary_standardtable.mdb";
 // already. True: it was written.
 bool refreshFile(ado::Connection& installation);
 // The next one who needs the file writes it anew.
-// Rows that somebody put into the file since it was written from these standards: the next writing replaces
-// them.
-QStringList strangeRows(ado::Connection& database, const QString& path);
+// Rows that somebody put into the file beside the standards of this database: the next writing replaces them.
+QStringList strangeRows(const QString& database, const QString& path);
 void outdateFile(const QString& path);
 
 }  // namespace standards
