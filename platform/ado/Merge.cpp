@@ -2,7 +2,7 @@
 
 #include "ado/Overhaul.h"
 #include "ado/SqliteServer.h"
-#include "tsql/Writer.h"
+#include "tsql/SqliteWriter.h"
 
 namespace ado {
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "tsql/Translator.h"
-#include "tsql/Writer.h"
+#include "tsql/SqliteWriter.h"
 
 namespace tsql {
 

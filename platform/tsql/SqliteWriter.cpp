@@ -1,4 +1,4 @@
-#include "tsql/Writer.h"
+#include "tsql/SqliteWriter.h"
 
 #include <algorithm>
 #include <optional>
@@ -93,7 +93,7 @@ bool isBracketed(const Source& from, const Source& table, bool inside) {
 }
 
 // SQLite reads a text with a small stack: about 90 open brackets, or ten sub-selects one in the other.
-class Writer : public Clauses<Writer> {
+class SqliteWriter : public Clauses<SqliteWriter> {
   public:
     // With the sub-selects that stand in front.
     std::string statement() const {
@@ -150,7 +150,7 @@ class Writer : public Clauses<Writer> {
     }
 
   private:
-    friend Clauses<Writer>;
+    friend Clauses<SqliteWriter>;
     static constexpr char parameter = '?';
 
     void name(const Expression& e) { out += e.source->handle + "." + quoted(e.text); }
@@ -545,26 +545,26 @@ std::string tableName(const Table& table) {
 }  // namespace
 
 std::string written(const Select& select, bool named) {
-    Writer writer;
+    SqliteWriter writer;
     writer.select(select, named);
     return writer.statement();
 }
 
 std::string written(const Expression& expression) {
-    Writer writer;
+    SqliteWriter writer;
     writer.expression(expression);
     return writer.out;
 }
 
 std::string writtenTest(const Expression& condition) {
-    Writer writer;
+    SqliteWriter writer;
     writer.out = "select ";
     writer.expression(condition);
     return writer.statement();
 }
 
 std::string writtenInsert(const Statement& statement, const Table& target) {
-    Writer writer;
+    SqliteWriter writer;
     const bool allColumns = std::ranges::equal(statement.columns, target.columns, {}, {}, &Column::name);
     if (statement.select && allColumns && isWholeTable(*statement.select)) {
         // In this form SQLite copies the records as they are, indexes included.
@@ -602,7 +602,7 @@ std::string writtenUpdate(const Statement& statement, const Table& target) {
                                    return reads(a.value, target);
                                });
     const std::optional<Partners> partners = partnersOf(statement);
-    Writer writer;
+    SqliteWriter writer;
     const auto assign = [&](const auto& value) {
         for (size_t i = 0; i < statement.assignments.size(); ++i) {
             writer.out += (i ? "," : " set ") + quoted(statement.assignments[i].column) + "=";
@@ -654,7 +654,7 @@ std::vector<std::string> writtenExchange(const Table& target, const std::vector<
 // SQLite checks a key after every row, so "k=k+1" may meet a row that is still to change. Here the changed
 // rows leave the table and come back together.
 std::vector<std::string> writtenUpdateOfKeys(const Statement& statement, const Table& target) {
-    Writer writer;
+    SqliteWriter writer;
     writer.out = "select ";
     writer.rowNumber(statement.from, *statement.changed);
     writer.out += " as r";
@@ -673,7 +673,7 @@ std::vector<std::string> writtenUpdateOfKeys(const Statement& statement, const T
 }
 
 std::string writtenDelete(const Statement& statement, const Table& target) {
-    Writer writer;
+    SqliteWriter writer;
     writer.out = "delete from " + tableName(target) + " as " + statement.changed->handle;
     const bool chosenFirst = !isPlain(statement) || reads(statement.where, target);
     if (chosenFirst) {
