@@ -81,7 +81,7 @@ int PostRecords::add(const QDate& date, const QString& code, const QDate& since)
         }
         if (period(held) == period(date) && post == code) return 0;
         if (isPost && since.isValid() && held >= QDate(since.year(), since.month(), 1) &&
-            period(held) < period(date))
+            (period(held) < period(date) || held <= date))
             return 0;
         if (next != 0 || period(held) < period(date)) continue;
         if (since.isValid() && post == code) return 0;
