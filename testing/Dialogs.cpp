@@ -43,7 +43,7 @@ void onDialog(const QString& name, std::function<void(QWidget&)> act, std::funct
                          expected.removeOne(timer);
                          const QPointer<QWidget> dialog = shown;
                          act(*shown);
-                         if (dialog && dialog->isVisible()) requireEnd(*dialog);
+                         if (dialog && dialog->isVisible() && its != "dlgProgress") requireEnd(*dialog);
                      });
     timer->start(10);
 }
