@@ -36,7 +36,8 @@ update GZ_BusinessItem set HMCList='302,301,',TJBList='402,401,',DJb_List='201,1
 update GZ_BusinessItem set HMCList='303,301,',TJBList='402,',DJb_List='202,101,' where Typeid='A002'
 update GZ_BusinessItem set HMCList='304,301,',TJBList='402,',DJb_List='203,101,' where Typeid='A021'
 update GZ_BusinessItem set HMCList='305,308,',TJBList='402,',DJb_List='204,102,' where Typeid='A003'
-update GZ_BusinessItem set HMCList='306,308,',TJBList='402,',DJb_List='205,102,' where Typeid in('A022','A023','A024')
+update GZ_BusinessItem set HMCList='308,',DJb_List='102,' where Typeid='A022'
+update GZ_BusinessItem set HMCList='306,308,',TJBList='402,',DJb_List='205,102,' where Typeid in('A023','A024')
 update GZ_BusinessItem set HMCList='307,301,',DJb_List='206,101,' where BIName='9、运动员年度升档'
 update GZ_BusinessItem set HMCList='303,307,301,',DJb_List='202,206,101,' where BusinessID=11
 

@@ -46,6 +46,7 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (testing::GTEST_FLAG(list_tests)) return RUN_ALL_TESTS();
     qputenv("LC_ALL", "C.UTF-8");
+    qputenv("CUPS_SERVER", "/nowhere");  // no test prints on paper
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const testing::UserFolder home;  // never the settings of whoever runs the tests
     sqlite3_auto_extension(reinterpret_cast<void (*)()>(turnRound));

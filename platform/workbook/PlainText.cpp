@@ -11,4 +11,9 @@ QString plainText(const QString& text) {
     return formula.match(text).hasMatch() && !number.match(text).hasMatch() ? "'" + text : text;
 }
 
+QStringList plainText(QStringList cells) {
+    for (QString& cell : cells) cell = plainText(cell);
+    return cells;
+}
+
 }  // namespace workbook

@@ -2,6 +2,7 @@
 
 #include "ado/Steps.h"
 #include "common/Names.h"
+#include "workbook/PlainText.h"
 
 namespace duewatch {
 
@@ -47,7 +48,7 @@ DueList DueList::read(ado::Connection& cn, const common::CodeBook& codes, const 
 
 QString DueList::text() const {
     QString out = columns.join("\t\t") + "\r\n";
-    for (const QStringList& row : rows) out += row.join("\t\t") + "\r\n";
+    for (const QStringList& row : rows) out += workbook::plainText(row).join("\t\t") + "\r\n";
     return out;
 }
 

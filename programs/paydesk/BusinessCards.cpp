@@ -1,16 +1,12 @@
 #include "paydesk/BusinessCards.h"
 
 #include <QLabel>
-#include <QPrintDialog>
-#include <QPrinter>
-#include <QPrinterInfo>
 #include <QToolBar>
 #include <QVBoxLayout>
 
 #include "desktop/Messages.h"
 #include "papers/FrmPD.h"
 #include "paydesk/Session.h"
-#include "reports/SheetPrinter.h"
 #include "reports/VqxReport.h"
 #include "start/dlgProgress.h"
 
@@ -91,25 +87,20 @@ void BusinessCards::batchPrint() {
 
 // One print job for all.
 bool BusinessCards::print(const std::vector<common::PersonKey>& keys) {
-    QPrinter printer(QPrinter::HighResolution);
-    QPrintDialog dialog(&printer, this);
-    dialog.setObjectName("QPrintDialog");
-    if (QPrinterInfo::availablePrinterNames().isEmpty() && dialog.exec() != QDialog::Accepted)  // into a file
-        return false;
     const auto* card = Cardpad1_->findChild<reports::VqxReport*>();
-    bool isDone = true;
-    const auto work = [&] {
-        start::dlgProgress progress("正在打印...", this);
-        progress.setPatience(150);
-        reports::SheetPrinter job(printer);
-        for (size_t i = 0; i < keys.size() && isDone; ++i) {
-            progress.advance(int(i), int(keys.size()));
-            isDone = Cardpad1_->OpenTemplate(keys[i].unit, keys[i].person);
-            if (isDone) job.add(card->sheet());
-        }
-        if (isDone) job.finish();
-    };
-    return desktop::attempt(this, {}, work) && isDone;
+    start::PrintJob job = reports::printJobFor(card->sheet());
+    return job.ask(this, start::PrintJob::WithoutPrinter) && desktop::attempt(this, {}, [&] {
+               start::dlgProgress progress("正在打印...", this);
+               progress.setPatience(150);
+               job.print([&] {
+                   for (size_t i = 0; i < keys.size(); ++i) {
+                       progress.advance(int(i), int(keys.size()));
+                       if (!Cardpad1_->OpenTemplate(keys[i].unit, keys[i].person))
+                           throw std::runtime_error("整批都没有打印。");  // why, it has told itself
+                       reports::print(job, card->sheet());
+                   }
+               });
+           });
 }
 
 }  // namespace paydesk

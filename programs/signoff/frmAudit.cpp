@@ -13,6 +13,7 @@
 #include "start/Look.h"
 #include "start/dlgProgress.h"
 #include "ui_frmAudit.h"
+#include "workbook/PlainText.h"
 
 namespace signoff {
 
@@ -143,9 +144,9 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                             .buttons = buttons,
                                             .names = unchecked + unclear});
         if (!remarks.isEmpty())
-            MsgBox(this, {.text = remarks.join("\n\n"),
-                          .title = windowTitle(),
-                          .names = startOtherwise + overtaken});
+            MsgBox(
+                this,
+                {.text = remarks.join("\n\n"), .title = windowTitle(), .names = startOtherwise + overtaken});
         return answer;
     };
     if (passed == all) {
@@ -248,8 +249,9 @@ void frmAudit::ExportFailedPersons() {
         };
         for (const ado::Row row : session_.MainCn.Execute("select B0110,E0122,A0101,A0107 from " +
                                                           m_TempTable + " order by B0110,E0122,A0100"))
-            lines << QStringList{described("UN", row.text(0)), described("UM", row.text(1)), row.text(2),
-                                 described("AX", row.text(3)), business}
+            lines << workbook::plainText(QStringList{described("UN", row.text(0)),
+                                                     described("UM", row.text(1)), row.text(2),
+                                                     described("AX", row.text(3)), business})
                          .join("\t\t");
         files::writeText(path, lines.join("\r\n") + "\r\n");
     });

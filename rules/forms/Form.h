@@ -74,6 +74,7 @@ struct Form {
     QString function;  // of a card: whose windows offer it, such as "FUNC_WORK"
     Paper paper;
     QVector<double> widths;  // of the columns
+    QVector<int> optional;   // columns of a roster that go where nobody has anything in them
     QVector<Style> styles;   // the first one holds for cells without a style of their own
     QString footer;          // with {页} and {页数}
     QMap<QString, standards::Node> names;

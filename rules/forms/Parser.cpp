@@ -175,8 +175,14 @@ class Parser {
             fail(words[0].column, "页边距太大。");
     }
 
+    // 12 24 20?
     void columns(const QVector<Word>& words) {
-        for (const Word& word : words) form_.widths << number(word);
+        for (Word word : words) {
+            const bool isOptional = word.text.endsWith('?');
+            if (isOptional) word.text.chop(1);
+            form_.widths << number(word);
+            if (isOptional) form_.optional << int(form_.widths.size());
+        }
         const double sum = std::accumulate(form_.widths.begin(), form_.widths.end(), 0.0);
         if (sum > form_.paper.room() + 0.01)
             fail(1, QString("各列共宽%1毫米，纸上只有%2毫米。").arg(sum).arg(form_.paper.room()));

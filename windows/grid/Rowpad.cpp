@@ -3,8 +3,6 @@
 #include <QApplication>
 #include <QDir>
 #include <QKeyEvent>
-#include <QPrintDialog>
-#include <QPrinter>
 #include <QScopeGuard>
 #include <QStandardPaths>
 #include <QTimer>
@@ -805,15 +803,15 @@ void Rowpad::ExportToExcel() {
 
 void Rowpad::PrintGrid() {
     if (!p_->isReady()) return;
-    QPrinter printer(QPrinter::HighResolution);
-    printer.setPageOrientation(QPageLayout::Landscape);
-    QPrintDialog dialog(&printer, this);
-    if (dialog.exec() != QDialog::Accepted) return;
+    start::PrintJob job(p_->setName());
+    job.printer().setPageOrientation(QPageLayout::Landscape);
+    if (!job.ask(this)) return;
     QFont font = p_->view.font();
     font.setPointSize(9);
     p_->run([&] {
-        p_->goThrough("正在打印...",
-                      [&](const TellDone& progress) { p_->output().print(printer, font, progress); });
+        p_->goThrough("正在打印...", [&](const TellDone& progress) {
+            job.print([&] { p_->output().print(job, font, progress); });
+        });
     });
 }
 

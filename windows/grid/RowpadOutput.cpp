@@ -1,8 +1,6 @@
 #include "grid/RowpadOutput.h"
 
 #include <QApplication>
-#include <QPainter>
-#include <QPrinter>
 #include <algorithm>
 #include <stdexcept>
 
@@ -31,7 +29,6 @@ TableWriter::Kind kindOf(const common::Field& field) {
 
 // Lays the rows out on pages and draws them.
 struct Sheet {
-    QPainter& painter;
     QFontMetrics metrics;
     QVector<int> widths;
     int line = 0;  // height of one
@@ -43,8 +40,8 @@ struct Sheet {
         return to;
     }
 
-    void drawLine(int y, int from, int to, const QStringList& texts, const QVector<bool>& right,
-                  bool heading) {
+    void drawLine(QPainter& painter, int y, int from, int to, const QStringList& texts,
+                  const QVector<bool>& right, bool heading) const {
         int x = 0;
         for (int i = from; i < to; ++i) {
             const QRect cell(x, y, widths[i], line);
@@ -81,9 +78,7 @@ void RowpadOutput::writeText(const QString& file, const TellDone& progress) cons
     write(QChar(QChar::ByteOrderMark) + tabLine(captions()));  // tells spreadsheets the coding
     const int count = model_.rows().count();
     for (int row = 0; row < count; ++row) {
-        QStringList cells = texts(row);
-        std::ranges::transform(cells, cells.begin(), workbook::plainText);
-        write(tabLine(cells));
+        write(tabLine(workbook::plainText(texts(row))));
         progress(row, count);
     }
     out.finish();
@@ -115,18 +110,14 @@ void RowpadOutput::writeWorkbook(const QString& file, const TellDone& progress) 
     start::withProgress("正在写工作簿...", QApplication::activeWindow(), [&] { table.save(file); });
 }
 
-void RowpadOutput::print(QPrinter& printer, const QFont& font, const TellDone& progress) const {
-    QPainter painter;
-    if (!painter.begin(&printer)) throw std::runtime_error("打印机不能使用。");
-    painter.setFont(font);
-    const QFontMetrics metrics(font, &printer);
+void RowpadOutput::print(start::PrintJob& job, const QFont& font, const TellDone& progress) const {
+    const QFontMetrics metrics(font, &job.printer());
     const int line = metrics.height() * 3 / 2;
-    Sheet sheet{painter, metrics, {}, line, QPen(QColor(0x90, 0x98, 0xA2), std::max(1, line / 40))};
+    Sheet sheet{metrics, {}, line, QPen(QColor(0x90, 0x98, 0xA2), std::max(1, line / 40))};
 
     QVector<bool> right;
     const QStringList headings = captions();
-    const int count = model_.rows().count(), page = painter.viewport().height(),
-              width = painter.viewport().width();
+    const int count = model_.rows().count(), page = job.printer().height(), width = job.printer().width();
     for (qsizetype i = 0; i < columns_.size(); ++i) {
         right << model_.columns()[size_t(columns_[i])].field.isNumber();
         int widest = metrics.horizontalAdvance(headings[i]);
@@ -140,14 +131,17 @@ void RowpadOutput::print(QPrinter& printer, const QFont& font, const TellDone& p
     for (int top = 0; top < std::max(count, 1); top += perPage) {
         for (int from = 0, to; from < sheet.widths.size(); from = to) {
             to = sheet.fitting(from, width);
-            if (number++ > 0) printer.newPage();
-            painter.drawText(QRect(0, 0, width, sheet.line), Qt::AlignCenter, title_);
-            sheet.drawLine(sheet.line * 3 / 2, from, to, headings, right, true);
-            for (int row = top; row < std::min(count, top + perPage); ++row)
-                sheet.drawLine(sheet.line * 5 / 2 + (row - top) * sheet.line, from, to, texts(row), right,
-                               false);
-            painter.drawText(QRect(0, page - sheet.line, width, sheet.line), Qt::AlignCenter,
-                             QString("第 %1 页").arg(number));
+            ++number;
+            job.page([&](QPainter& painter) {
+                painter.setFont(font);
+                painter.drawText(QRect(0, 0, width, line), Qt::AlignCenter, title_);
+                sheet.drawLine(painter, line * 3 / 2, from, to, headings, right, true);
+                for (int row = top; row < std::min(count, top + perPage); ++row)
+                    sheet.drawLine(painter, line * 5 / 2 + (row - top) * line, from, to, texts(row), right,
+                                   false);
+                painter.drawText(QRect(0, page - line, width, line), Qt::AlignCenter,
+                                 QString("第 %1 页").arg(number));
+            });
         }
         progress(top, std::max(count, 1));
     }

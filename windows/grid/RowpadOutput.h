@@ -1,8 +1,7 @@
 #pragma once
 
-class QPrinter;
-
 #include "grid/RowpadModel.h"
+#include "start/PrintJob.h"
 
 namespace grid {
 
@@ -15,7 +14,7 @@ class RowpadOutput {
     void writeText(const QString& file, const TellDone& progress) const;  // tabs between the cells
     void writeWorkbook(const QString& file, const TellDone& progress) const;
     // Headings repeat on each page; what is too wide goes on further pages.
-    void print(QPrinter& printer, const QFont& font, const TellDone& progress) const;
+    void print(start::PrintJob& job, const QFont& font, const TellDone& progress) const;
 
   private:
     QStringList texts(int row) const;

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QHBoxLayout>
 #include <QHeaderView>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScrollBar>
@@ -558,6 +559,7 @@ RowpadDelegate* RowpadView::opened() const {
 bool RowpadView::finishEdit(bool isByEnter) {
     RowpadDelegate* open = opened();
     if (!open) return true;
+    QGuiApplication::inputMethod()->commit();  // what is still composed belongs to the cell
     QString refusal;
     const QPersistentModelIndex cell = open->cell();
     emit typed(model_.rowAt(cell.row()), cell.column(), open->change(), open->typedText(), isByEnter,

@@ -4,9 +4,6 @@
 #include <QDate>
 #include <QLabel>
 #include <QMenu>
-#include <QPrintDialog>
-#include <QPrinter>
-#include <QPrinterInfo>
 #include <QToolButton>
 
 #include "cards/PersonInfoViewer.h"
@@ -344,11 +341,9 @@ void FormDesk::batchPrint() {
     if (!mayPrintAnew()) return;
     printMany(*scope_.Cn, scope_.mainSet(), persons(), services_.codes(), this,
               [this](const std::vector<common::PersonKey>& keys) {
-                  QPrinter printer(QPrinter::HighResolution);
-                  if (QPrinterInfo::availablePrinterNames().isEmpty() &&
-                      QPrintDialog(&printer, this).exec() != QDialog::Accepted)  // into a file
-                      return false;
-                  return ReportPrinter_.PrintForms(ReportCode_, scope_.TypeID, keys, printer, {}, this);
+                  start::PrintJob job = reports::printJobFor(ui_->VQXReport1->sheet());
+                  return job.ask(this, start::PrintJob::WithoutPrinter) &&
+                         ReportPrinter_.PrintForms(ReportCode_, scope_.TypeID, keys, job, {}, this);
               });
 }
 

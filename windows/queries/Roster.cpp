@@ -28,8 +28,8 @@ QString formText(const Scope& scope, const QVector<common::Field>& columns, cons
            QString(" %1").arg(400 / count).repeated(count) + "\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n" +
            "样式 题 黑体 16 无框\n样式 注 宋体 9 无框 左\n12" +
            joined("[题]{类别}" + QString(at.isValid() ? "时点查询" : "花名册")) + "7" +
-           joined("[注]" + (at.isValid() ? day + "的情况，“基本情况”的指标为现在的情况"
-                                         : "{日期(今天,'yyyy年M月d日')}")) +
+           joined("[注]单位：{单位}　　" + (at.isValid() ? day + "的情况，“基本情况”的指标为现在的情况"
+                                                         : "{日期(今天,'yyyy年M月d日')}")) +
            (scope.personsText.isEmpty() ? "" : "7" + joined("[注]查询结果：" + plain(scope.personsText))) +
            "8 表头" + cells(captions) + "7 每人" + cells(values) + "7 合计" + cells(total);
 }

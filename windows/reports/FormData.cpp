@@ -107,12 +107,19 @@ void FormData::read(Set& set, const QString& condition, const QVariantList& valu
                                     " and isnull(Status2,'')=''"
                           : set.history ? QString()
                                         : " and left(Status,1)='1'";
+    const QString again = lastAssessments_ && set.history && set.id == "A025"
+                              ? " and not exists(select 1 from " + tableOf(set) +
+                                    " l where l.B0110=r.B0110 and l.A0100=r.A0100 and "
+                                    "year(l.A2510)=year(r.A2510) and (l.A2510>r.A2510 or l.A2510=r.A2510 and "
+                                    "l.ID>r.ID))"
+                              : QString();
     QStringList columns{key(), begin.isEmpty() ? "left(Status,1)" : "'1'", "ID"};
     columns << set.columns;
     if (set.history) columns << "isnull(Status2,'')";
-    set.rows = cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " where " + condition +
-                               which + " order by " + key() + "," + (begin.isEmpty() ? "ID" : begin + ",ID"),
-                           values);
+    set.rows =
+        cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " r where " + condition +
+                        which + again + " order by " + key() + "," + (begin.isEmpty() ? "ID" : begin + ",ID"),
+                    values);
 }
 
 // Of these rows the last one with a "1" is the person's current one.
@@ -197,7 +204,7 @@ QString FormData::commonUnit() const {
     QString unit = keys_.empty() ? QString() : keys_[0].unit;
     for (const common::PersonKey& key : keys_)
         if (key.unit != unit && !unit.isEmpty()) unit = common::commonUnit(codes_, unit, key.unit);
-    return nameOf("UN", unit);
+    return unit.isEmpty() && count() > 0 ? "全部单位" : nameOf("UN", unit);
 }
 
 QString FormData::text(int number, const QVariant& value) const {

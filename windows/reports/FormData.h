@@ -35,6 +35,9 @@ class FormData {
     // Not only the current rows of a set are needed. Answers its number, -1 when the user may not see it.
     int useHistory(const QString& set);
 
+    // Of a year that was assessed again only what holds; on a card people work on all of them.
+    void takeLastAssessments() { lastAssessments_ = true; }
+
     // Persons whose keys meet a condition, within the user's rights, in the order of units. Every set is
     // asked for it, so it names B0110 and A0100 only.
     void load(const QString& condition, const QVariantList& values);
@@ -88,6 +91,7 @@ class FormData {
     QHash<QString, QString> built_;  // fields of the category, and their sets
     std::vector<Set> sets_;          // the main set first
     std::vector<Used> fields_;
+    bool lastAssessments_ = false;
     std::vector<common::PersonKey> keys_;
     QHash<QString, int> numbers_;                                 // of the persons, by their joined keys
     mutable QHash<QString, QHash<QString, QString>> shortNames_;  // by class and code

@@ -44,6 +44,7 @@ FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& 
       form_(form),
       category_(category),
       data_(cn, category, reading) {
+    if (form_.kind != forms::Kind::Card) data_.takeLastAssessments();
     categoryName_ = common::categoryName(cn, category);
     readWage();
     for (const forms::Row& row : form_.rows) {
@@ -187,6 +188,14 @@ void FormFill::addEnd(Sheet& sheet, const Row& row, const FormData::Place* place
         if (cell.isFirst() && cell.text.isEmpty()) cell.text = "END";
 }
 
+void FormFill::hideEmptyColumns(Sheet& sheet, int lastPerson) const {
+    for (const int column : form_.optional) {
+        int row = lastPerson;
+        while (row > lastPerson - data_.count() && sheet.text(row, column).isEmpty()) --row;
+        if (row == lastPerson - data_.count()) sheet.hideColumn(column);
+    }
+}
+
 Sheet FormFill::empty(const QString& unit) {
     begin(unit);
     if (unit.isEmpty()) report_.category.clear();  // the form may serve several
@@ -283,7 +292,9 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
         for (FormData::Place place; place.person < data_.count(); ++place.person, persons.next())
             add(sheet, row, &place);
         const bool total = i + 1 < rows_.size() && rows_[i + 1].form->kind == forms::Row::Total;
+        const int last = sheet.rowCount();
         addEnd(sheet, total ? rows_[++i] : row, total ? &whole : nullptr);
+        hideEmptyColumns(sheet, last);
     }
     return sheet;
 }

@@ -73,6 +73,7 @@ class FormFill {
               const FormData::Place* place) const;
     void noteSources(const Sheet& sheet, const Row& row, const FormData::Place& place);
     void addEnd(Sheet& sheet, const Row& row, const FormData::Place* place) const;
+    void hideEmptyColumns(Sheet& sheet, int lastPerson) const;
 
     ado::Connection &cn_, &photos_;
     forms::Form form_;

@@ -1,13 +1,9 @@
 #include "reports/FormPrinter.h"
 
-#include <QPrintDialog>
-#include <QPrinter>
-
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "forms/Catalogue.h"
-#include "reports/SheetPrinter.h"
 #include "reports/VqxReport.h"
 #include "start/dlgProgress.h"
 
@@ -24,8 +20,8 @@ constexpr int chunk = 100;  // persons that are read at once
 constexpr const char* unseen = "没有这条记录，或者您没有查看它的权限。";
 
 // As one job, beside the window. A run that stops prints nothing.
-bool print(QPrinter& printer, const FormPrinter::Progress& progress, QWidget* parent,
-           const std::function<void(SheetPrinter&, const FormPrinter::Progress&)>& work) {
+bool print(start::PrintJob& job, const FormPrinter::Progress& progress, QWidget* parent,
+           const std::function<void(const FormPrinter::Progress&)>& work) {
     start::dlgProgress dialog("正在打印...", parent);
     const auto tell = [&](int done, int count) {
         if (progress && !progress(done, count)) throw start::Stopped();
@@ -33,21 +29,12 @@ bool print(QPrinter& printer, const FormPrinter::Progress& progress, QWidget* pa
         return true;
     };
     try {
-        dialog.run([&] {
-            SheetPrinter job(printer);
-            work(job, tell);
-            job.finish();
-        });
+        dialog.run([&] { job.print([&] { work(tell); }); });
         return true;
     } catch (const start::Stopped&) {
         desktop::MsgBox(parent, "已停止，整批都没有打印。", {});
         return false;
     }
-}
-
-bool asked(QPrinter& printer, QWidget* parent) {
-    QPrintDialog dialog(&printer, parent);
-    return dialog.exec() == QDialog::Accepted;
 }
 
 }  // namespace
@@ -106,16 +93,16 @@ bool FormPrinter::FillSummaryTable(VqxReport& report, int code, const QString& c
 
 bool FormPrinter::PrintRosterGrouped(const Groups& groups, int code, const QString& category,
                                      VqxReport& report) {
-    QPrinter printer(QPrinter::HighResolution);
-    return asked(printer, &report) && PrintGroups(groups, code, category, printer, {}, &report);
+    start::PrintJob job = printJobFor(report.sheet());
+    return job.ask(&report) && PrintGroups(groups, code, category, job, {}, &report);
 }
 
 // Groups without persons whom the user may see have no roster.
-bool FormPrinter::PrintGroups(const Groups& groups, int code, const QString& category, QPrinter& printer,
+bool FormPrinter::PrintGroups(const Groups& groups, int code, const QString& category, start::PrintJob& job,
                               const Progress& progress, QWidget* parent) {
     bool isPrinted = false;
     desktop::attempt(parent, {}, [&] {
-        isPrinted = print(printer, progress, parent, [&](SheetPrinter& job, const Progress& tell) {
+        isPrinted = print(job, progress, parent, [&](const Progress& tell) {
             const std::unique_ptr<FormFill> form = prepared(code, category);
             const QString table = common::SetTable("A001", category).name(),
                           department = groups.grouping == 1 ? "''" : "isnull(E0122,'')";
@@ -131,7 +118,7 @@ bool FormPrinter::PrintGroups(const Groups& groups, int code, const QString& cat
                                       common::quoted(part) + " and " + persons.condition();
                 Sheet sheet = form->table({place, part, these});
                 if (groups.complete) groups.complete(sheet);
-                if (form->count() > 0) job.add(sheet);
+                if (form->count() > 0) reports::print(job, sheet);
                 tell(i + 1, places.RecordCount());
             }
         });
@@ -151,25 +138,26 @@ QString FormPrinter::nameOf(const QString& category, const common::PersonKey& ke
 }
 
 bool FormPrinter::PrintForms(int code, const QString& category, const std::vector<common::PersonKey>& keys,
-                             QPrinter& printer, const Progress& progress, QWidget* parent) {
+                             start::PrintJob& job, const Progress& progress, QWidget* parent) {
     const int count = int(keys.size());
     int done = 0;
     try {
-        return print(printer, progress, parent, [&](SheetPrinter& job, const Progress& tell) {
+        return print(job, progress, parent, [&](const Progress& tell) {
             const std::unique_ptr<FormFill> form = prepared(code, category);
             for (; done < count; ++done) {
                 if (done % chunk == 0)
                     form->read({keys.begin() + done, keys.begin() + std::min(count, done + chunk)});
                 const std::optional<Sheet> sheet = form->registration(keys[size_t(done)]);
                 if (!sheet) fail(unseen);
-                job.add(*sheet);
+                reports::print(job, *sheet);
                 tell(done + 1, count);
             }
         });
     } catch (const std::exception& error) {
-        const QString name = done < count ? nameOf(category, keys[size_t(done)]) : QString();
-        desktop::MsgBox(parent, name + "的表不能打印，整批都没有打印。\n" + QString::fromUtf8(error.what()),
-                        {}, desktop::Icon::Critical);
+        const QString whose =
+            done < count ? nameOf(category, keys[size_t(done)]) + "的表不能打印，" : QString();
+        desktop::MsgBox(parent, whose + "整批都没有打印。\n" + QString::fromUtf8(error.what()), {},
+                        desktop::Icon::Critical);
         return false;
     }
 }

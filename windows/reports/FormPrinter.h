@@ -4,8 +4,8 @@
 #include <memory>
 
 #include "reports/FormFill.h"
+#include "start/PrintJob.h"
 
-class QPrinter;
 class QWidget;
 
 namespace reports {
@@ -57,8 +57,8 @@ class FormPrinter {
     // The registration forms of many as one print job. A form that can't be filled stops the run and its
     // person is named. A run that stops prints nothing.
     bool PrintForms(int code, const QString& category, const std::vector<common::PersonKey>& keys,
-                    QPrinter& printer, const Progress& progress = {}, QWidget* parent = nullptr);
-    bool PrintGroups(const Groups& groups, int code, const QString& category, QPrinter& printer,
+                    start::PrintJob& job, const Progress& progress = {}, QWidget* parent = nullptr);
+    bool PrintGroups(const Groups& groups, int code, const QString& category, start::PrintJob& job,
                      const Progress& progress = {}, QWidget* parent = nullptr);
 
   private:

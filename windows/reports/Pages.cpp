@@ -285,4 +285,16 @@ void Pages::paintText(QPainter& painter, Sheet::Place place, const QRectF& rect,
     }
 }
 
+start::PrintJob printJobFor(const Sheet& sheet) {
+    return start::PrintJob(sheet.title(), {sheet.paper.width, sheet.paper.height});
+}
+
+void print(start::PrintJob& job, const Sheet& sheet, Pages::Show show) {
+    const Pages pages = ado::asPart(0, 0.1, [&] { return Pages(sheet); });
+    const ado::Turn::Part painting(0.1, 1);
+    ado::Steps steps(pages.count());
+    for (int page = 0; page < pages.count(); ++page, steps.next())
+        job.page([&](QPainter& painter) { pages.paint(painter, page, show); });
+}
+
 }  // namespace reports

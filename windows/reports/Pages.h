@@ -3,6 +3,7 @@
 #include <QPainter>
 
 #include "reports/Sheet.h"
+#include "start/PrintJob.h"
 
 namespace reports {
 
@@ -50,5 +51,9 @@ class Pages {
     std::vector<double> heights_;  // of the rows
     std::vector<std::vector<Band>> pages_;
 };
+
+// A job for sheets of this kind, and how each comes into it.
+start::PrintJob printJobFor(const Sheet& sheet);
+void print(start::PrintJob& job, const Sheet& sheet, Pages::Show show = Pages::All);
 
 }  // namespace reports

@@ -14,6 +14,14 @@ QString Sheet::text(int row, int column) const {
     return has({row, column}) ? cell(firstOf({row, column})).text : QString();
 }
 
+QString Sheet::title() const {
+    for (int row = 1; row <= rowCount(); ++row)
+        for (int column = 1; column <= columnCount() && rows[size_t(row - 1)].height > 0; ++column)
+            if (const QString text = this->text(row, column).simplified(); !text.isEmpty())
+                return text.left(40);
+    return {};
+}
+
 void Sheet::setText(int row, int column, const QString& text) {
     if (!has({row, column})) return;
     const Place place = firstOf({row, column});

@@ -58,6 +58,7 @@ class Sheet {
     Place firstOf(Place place) const;  // the cell that shows the text of this address
 
     QString text(int row, int column) const;  // empty outside the sheet
+    QString title() const;                    // what stands at the top names files and print jobs
     void setText(int row, int column, const QString& text);
     void setAmount(int row, int column, const QString& text);
     // As it is drawn, printed and exported.

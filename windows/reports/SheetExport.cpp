@@ -249,6 +249,7 @@ void writeText(const Sheet& sheet, const QString& path) {
     QString out(QChar::ByteOrderMark);  // tells spreadsheets the coding
     ado::Steps rows(sheet.rowCount());
     for (int row = 1; row <= sheet.rowCount(); ++row, rows.next()) {
+        if (sheet.rows[size_t(row - 1)].height <= 0) continue;
         QStringList texts;
         for (int column = 1; column <= sheet.columnCount(); ++column) {
             const Sheet::Place place{row, column};

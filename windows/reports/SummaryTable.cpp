@@ -69,7 +69,7 @@ QString SummaryTable::formText(const Columns& columns) const {
     out +=
         " 16 34 20\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n样式 题 黑体 18 无框\n样式 注 无框 左\n样式 额 右\n";
     out += "14" + cells(joined("[题]" + title(), all));
-    out += cells(joined("[注]单位：{单位}　　{日期(今天,'yyyy年M月d日')}", all));
+    out += cells(joined("[注]单位：{单位}　　{日期(今天,'yyyy年M月d日')}　　金额单位：元", all));
     out += "表头" + cells(QStringList{"序号", "姓名", "部门"} + joined("变动前", before.size() + 1) +
                           joined("变动后", after.size() + 1) + QStringList{"增资额", "变动原因", "起薪时间"});
     out += "表头" + cells(QStringList(3, "^") + names + QStringList(3, "^"));

@@ -1,9 +1,10 @@
 #include "reports/VqxReport.h"
 
 #include <QFileInfo>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
-#include <QPrintDialog>
-#include <QPrinter>
+#include <QTimer>
 
 #include "desktop/Messages.h"
 #include "desktop/SaveFile.h"
@@ -11,31 +12,11 @@
 #include "forms/Catalogue.h"
 #include "reports/FormFill.h"
 #include "reports/SheetExport.h"
-#include "reports/SheetPrinter.h"
 #include "reports/Text.h"
 #include "reports/dlgPreview.h"
 #include "start/dlgProgress.h"
 
 namespace reports {
-
-namespace {
-
-void printSheet(QPrinter& printer, const Sheet& sheet, Pages::Show show = Pages::All) {
-    SheetPrinter job(printer);
-    job.add(sheet, show);
-    job.finish();
-}
-
-// What stands at the top names the file.
-QString heading(const Sheet& sheet) {
-    for (int row = 1; row <= sheet.rowCount(); ++row)
-        for (int column = 1; column <= sheet.columnCount(); ++column)
-            if (const QString text = sheet.text(row, column).simplified(); !text.isEmpty())
-                return text.left(40);
-    return {};
-}
-
-}  // namespace
 
 VqxReport::VqxReport(QWidget* parent) : PageView(parent), editor_(viewport()) {
     setFocusPolicy(Qt::TabFocus);  // a click takes it after it has found its cell
@@ -101,28 +82,22 @@ bool VqxReport::mayDiscard(const QString& name, Sheet::Place kept) {
 
 // --- paper and files ---
 
-bool VqxReport::asked(QPrinter& printer) {
-    QPrintDialog dialog(&printer, this);
-    dialog.setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
-    return dialog.exec() == QDialog::Accepted;
-}
-
-void VqxReport::print(QPrinter& printer, Pages::Show show) {
+void VqxReport::print(start::PrintJob::Ask ask, Pages::Show show) {
+    finishEdit(true);
+    start::PrintJob job = printJobFor(sheet());
+    if (!job.ask(this, ask)) return;
     desktop::attempt(this, {}, [&] {
-        start::withProgress("正在打印...", this, [&] { printSheet(printer, sheet(), show); });
+        start::withProgress("正在打印...", this,
+                            [&] { job.print([&] { reports::print(job, sheet(), show); }); });
     });
 }
 
 void VqxReport::PrintReport(bool dialog) {
-    finishEdit(true);
-    QPrinter printer(QPrinter::HighResolution);
-    if (!dialog || asked(printer)) print(printer, Pages::All);
+    print(dialog ? start::PrintJob::Always : start::PrintJob::WithoutPrinter, Pages::All);
 }
 
 void VqxReport::OverlayPrint() {
-    finishEdit(true);
-    QPrinter printer(QPrinter::HighResolution);
-    if (asked(printer)) print(printer, Pages::DataOnly);
+    print(start::PrintJob::Always, Pages::DataOnly);
 }
 
 void VqxReport::PrintPreview() {
@@ -134,9 +109,10 @@ void VqxReport::PrintPreview() {
 }
 
 bool VqxReport::ExportReport() {
-    const QString path = desktop::askWhereToSave(
-        this,
-        {.title = "导出", .name = heading(sheet()), .kinds = "Excel文件 (*.xlsx);;PDF文件 (*.pdf);;文本文件 (*.txt)"});
+    const QString path =
+        desktop::askWhereToSave(this, {.title = "导出",
+                                       .name = sheet().title(),
+                                       .kinds = "Excel文件 (*.xlsx);;PDF文件 (*.pdf);;文本文件 (*.txt)"});
     return !path.isEmpty() && exportTo(path);
 }
 
@@ -151,10 +127,9 @@ bool VqxReport::exportTo(const QString& path) {
 void VqxReport::writeTo(const QString& path) const {
     const QString kind = QFileInfo(path).suffix().toLower();
     if (kind == "pdf") {
-        QPrinter printer(QPrinter::HighResolution);
-        printer.setOutputFormat(QPrinter::PdfFormat);
-        printer.setOutputFileName(path);
-        printSheet(printer, sheet());
+        start::PrintJob job = printJobFor(sheet());
+        job.writeTo(path);
+        job.print([&] { reports::print(job, sheet()); });
     } else if (kind == "xlsx") {
         writeWorkbook(sheet(), path);
     } else if (kind == "htm" || kind == "html") {
@@ -170,6 +145,7 @@ void VqxReport::choose(Sheet::Place cell) {
     finishEdit(true);
     current_ = cell;
     if (sheet().has(cell)) showCell(cell);
+    setAttribute(Qt::WA_InputMethodEnabled, interactive_ && sheet().has(cell));
     viewport()->update();
 }
 
@@ -206,6 +182,7 @@ void VqxReport::mouseDoubleClickEvent(QMouseEvent*) {
 
 void VqxReport::keyPressEvent(QKeyEvent* event) {
     if (!interactive_) return PageView::keyPressEvent(event);
+    if (!editor_.isHidden()) return void(QCoreApplication::sendEvent(&editor_, event));
     switch (event->key()) {
         case Qt::Key_Up: return move(-1, 0);
         case Qt::Key_Down: return move(1, 0);
@@ -216,27 +193,53 @@ void VqxReport::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Delete: return type("");
         default: break;
     }
-    if (!event->text().isEmpty() && event->text()[0].isPrint()) return edit(event->text());
-    PageView::keyPressEvent(event);
+    if (event->text().isEmpty() || !event->text()[0].isPrint()) return PageView::keyPressEvent(event);
+    if (!open(event->text())) return;
+    editor_.document()->setModified(true);
+    editor_.setFocus();
 }
 
-void VqxReport::edit(const QString& typed) {
-    if (!interactive_ || !sheet().has(current_) || sheet().cell(current_).content == Sheet::Photo) return;
+// What an input method composes begins an edit as a key does. Only here is it composed to its end, since it
+// is cut off when another widget takes the focus.
+void VqxReport::inputMethodEvent(QInputMethodEvent* event) {
+    const bool isComposed = event->preeditString().isEmpty();
+    if (editor_.isHidden() && ((isComposed && event->commitString().isEmpty()) || !open({}))) return;
+    QCoreApplication::sendEvent(&editor_, event);
+    if (!isComposed) return;
+    if (editor_.document()->isEmpty()) return finishEdit(false);
+    QTimer::singleShot(0, &editor_, [this] {  // the input method is still busy with its text
+        if (!editor_.isHidden()) editor_.setFocus();
+    });
+}
+
+// The choices appear at the cell.
+QVariant VqxReport::inputMethodQuery(Qt::InputMethodQuery query) const {
+    if (query != Qt::ImCursorRectangle || !sheet().has(current_)) return PageView::inputMethodQuery(query);
+    return rectOf(current_).translated(viewport()->pos());
+}
+
+void VqxReport::edit() {
+    if (open(sheet().has(current_) ? sheet().shownText(current_) : QString())) editor_.setFocus();
+}
+
+bool VqxReport::open(const QString& text) {
+    if (!interactive_ || !sheet().has(current_) || sheet().cell(current_).content == Sheet::Photo)
+        return false;
     const QRect place = rectOf(current_).toAlignedRect();
     const forms::Style& style = sheet().styles[sheet().cell(current_).style];
     QFont font = fontOf(style, style.size);
     font.setPixelSize(std::max(1, qRound(style.size * zoom() * logicalDpiY() / 72)));
     editor_.setFont(font);
     editor_.setGeometry(place.adjusted(2, 2, -1, -1));
-    editor_.setPlainText(typed.isEmpty() ? sheet().shownText(current_) : typed);
-    editor_.document()->setModified(!typed.isEmpty());
+    editor_.setPlainText(text);
     editor_.moveCursor(QTextCursor::End);
     editor_.show();
-    editor_.setFocus();
+    return true;
 }
 
 void VqxReport::finishEdit(bool keep) {
     if (editor_.isHidden()) return;
+    if (keep) QGuiApplication::inputMethod()->commit();
     editor_.hide();
     const QString text = editor_.toPlainText();
     if (keep && editor_.document()->isModified() && text != sheet().shownText(current_)) type(text);

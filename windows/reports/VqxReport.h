@@ -5,8 +5,6 @@
 #include "ado/Connection.h"
 #include "reports/PageView.h"
 
-class QPrinter;
-
 namespace reports {
 
 // The report control: opens a form as a sheet of cells and lets the user see, edit, print and export it. Data
@@ -27,7 +25,7 @@ class VqxReport : public PageView {
     bool LoadFromFile(const QString& path);
     void RefreshReport() { setSheet(sheet()); }  // after changes of cells
 
-    void PrintReport(bool dialog);  // False: on the default printer at once
+    void PrintReport(bool dialog);  // False: at once, where there is a printer
     void PrintPreview();
     bool ExportReport();                 // asks for the file
     bool exportTo(const QString& path);  // .xlsx, .pdf, .htm, else text with tabs
@@ -47,18 +45,20 @@ class VqxReport : public PageView {
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
     void scrollContentsBy(int x, int y) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
   private:
     void choose(Sheet::Place cell);
     void move(int rows, int columns);
-    void edit(const QString& typed = {});
+    void edit();
+    bool open(const QString& text);  // the editor on the current cell; False: nobody can type there
     void finishEdit(bool keep);
     void type(const QString& text);  // into the current cell
-    void print(QPrinter& printer, Pages::Show show);
+    void print(start::PrintJob::Ask ask, Pages::Show show);
     void writeTo(const QString& path) const;
-    bool asked(QPrinter& printer);
 
     ado::Connection* cn_ = nullptr;
     bool interactive_ = false;

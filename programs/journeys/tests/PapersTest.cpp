@@ -237,6 +237,31 @@ TEST_F(PapersJourney, EveryPaperSaysWhatTheBusinessSays) {
     }
 }
 
+// Also who has no business, such as those who left their posts before they retired.
+TEST_F(PapersJourney, EverybodyHasARegistrationFormAndALineInARoster) {
+    for (const QString category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"}) {
+        SCOPED_TRACE(category.toStdString());
+        const ado::Recordset person =
+            unit.cn.Execute("select top 1 B0110,A0100,A0101 from A001" + category + " order by ID desc");
+        QSet<int> kinds;
+        for (const ado::Row form :
+             unit.cn.Execute("select c.rptcode,t.rpttype from rpt_class c inner join rpt_table t on "
+                             "t.rptcode=c.rptcode where t.rpttype in (1,2) and c.applytype like ?",
+                             {"%" + category + "%"})) {
+            const int code = int(form.integer(0)), kind = int(form.integer(1));
+            kinds << kind;
+            ASSERT_TRUE(kind == 1 ? printer.FillRegistrationForm(code, category, report, person.text("B0110"),
+                                                                 person.text("A0100"))
+                                  : printer.FillRoster(code, category, report, person.text("B0110")));
+            bool isNamed = false;
+            for (int row = 1; row <= report.RowCount(); ++row)
+                isNamed |= report.GetCellText(row, 2) == person.text("A0101");
+            EXPECT_TRUE(isNamed) << code;
+        }
+        EXPECT_EQ(kinds.size(), 2);
+    }
+}
+
 // A step and then a post: 646 and 410 a month become 668 and 480, from 609 and 410 before both.
 TEST_F(PapersJourney, TheOfficeSeesWhatAllOrdersOfAReportAdd) {
     ASSERT_EQ(unit.compute({"何俊"}), 1);

@@ -320,11 +320,21 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     const QString paper = home.path() + "/cards.pdf";
     testing::onDialog("FrmPD", [&](QWidget& dialog) {
         testing::picture(dialog, "business-batch");
+        const auto& persons = *dialog.findChild<QTreeWidget*>("LvwPT");
+        const int count = persons.topLevelItemCount();
+        messages.clear();
+        testing::onDialog("QPrintDialog", [&](QWidget& printing) {
+            dynamic_cast<QPrintDialog&>(printing).QDialog::accept();  // on a printer that isn't there
+        });
+        dialog.findChild<QPushButton*>("Print")->click();
+        EXPECT_EQ(messages.texts().size(), 1);
+        EXPECT_EQ(persons.topLevelItemCount(), count);
         testing::onDialog("QPrintDialog", [&](QWidget& printing) {
             dynamic_cast<QPrintDialog&>(printing).printer()->setOutputFileName(paper);
             dynamic_cast<QPrintDialog&>(printing).QDialog::accept();
         });
         dialog.findChild<QPushButton*>("Print")->click();
+        EXPECT_EQ(persons.topLevelItemCount(), 0);
         dialog.findChild<QPushButton*>("EXIT")->click();
     });
     window()->findChild<QAction*>("BatchPrint")->trigger();

@@ -130,10 +130,10 @@ int main(int argc, char** argv) {
 
     double most = 0;
     const auto print = [&](int count, const std::function<void(int)>& printed) {
-        QPrinter paper(QPrinter::HighResolution);
-        paper.setOutputFileName(folder.filePath("forms.pdf"));
+        start::PrintJob job("forms", {210, 297});
+        job.writeTo(folder.filePath("forms.pdf"));
         const bool finished =
-            printer.PrintForms(101, "A001", firstPersons(cn, count), paper, [&](int done, int) {
+            printer.PrintForms(101, "A001", firstPersons(cn, count), job, [&](int done, int) {
                 printed(done);
                 return true;
             });

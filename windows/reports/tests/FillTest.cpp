@@ -2,7 +2,6 @@
 
 #include <QBuffer>
 #include <QFileInfo>
-#include <QPrinter>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -108,6 +107,13 @@ TEST_F(FillTest, AnApprovalFormComparesTheFormerWageWithTheNewOne) {
     EXPECT_GT(total[0].toInt(), 0);
     EXPECT_EQ(total[1].toInt() - total[0].toInt(), total[2].toInt());
     EXPECT_GT(total[2].toInt(), 0);
+    // The years on which the order rests. What was assessed again holds as it was last.
+    EXPECT_EQ(beside("年度考核").trimmed(), "2022年：称职　2023年：称职");
+    cn.Execute(
+        "insert into A025A001(B0110,A0100,ID,A2510,A2520) select B0110,A0100,99,'2023-12-31','14' from "
+        "A001A001 where A0101='周秀英'");
+    ASSERT_TRUE(fill(201, person("周秀英")));
+    EXPECT_EQ(beside("年度考核").trimmed(), "2022年：称职");
 }
 
 TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
@@ -148,7 +154,8 @@ TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     EXPECT_TRUE(report.GetCellText(end + 1, 1).startsWith("序号" + left.join("、") + "的补发"));
     const QTemporaryDir folder;
     ASSERT_TRUE(report.exportTo(folder.filePath("roster.xlsx")));
-    EXPECT_EQ(workbook::Workbook(folder.filePath("roster.xlsx")).cell(end, layout.ResultCol).toDouble(), total);
+    EXPECT_EQ(workbook::Workbook(folder.filePath("roster.xlsx")).cell(end, layout.ResultCol).toDouble(),
+              total);
     testing::picture(report, "roster");
 }
 
@@ -230,9 +237,9 @@ TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
     for (const ado::Row row : cn.Execute("select B0110,A0100 from A001A001 order by ID"))
         keys.push_back({row.text(0), row.text(1)});
     const auto print = [&](const QString& file, const reports::FormPrinter::Progress& progress) {
-        QPrinter paper(QPrinter::HighResolution);
-        paper.setOutputFileName(folder.filePath(file));
-        return printer.PrintForms(101, "A001", keys, paper, progress);
+        start::PrintJob job("forms", {210, 297});
+        job.writeTo(folder.filePath(file));
+        return printer.PrintForms(101, "A001", keys, job, progress);
     };
     int last = 0;
     EXPECT_TRUE(print("all.pdf", [&](int done, int) { return last = done, true; }));
@@ -268,17 +275,19 @@ TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
 
     int groups = 0;
     printer.Init(cn, common::Rights::everything());
-    QPrinter paper(QPrinter::HighResolution);
-    paper.setOutputFileName(folder.filePath("groups.pdf"));
-    EXPECT_TRUE(printer.PrintGroups({2, "select B0110+A0100 from A001A001 where B0110 like '01%'"}, 301,
-                                    "A001", paper, [&](int, int count) { return groups = count, true; }));
+    const auto printGroups = [&](const reports::FormPrinter::Groups& of, int code) {
+        start::PrintJob job("groups", {297, 210});
+        job.writeTo(folder.filePath("groups.pdf"));
+        return printer.PrintGroups(of, code, "A001", job,
+                                   [&](int, int count) { return groups = count, true; });
+    };
+    EXPECT_TRUE(printGroups({2, "select B0110+A0100 from A001A001 where B0110 like '01%'"}, 301));
     EXPECT_EQ(groups, 4);  // three departments, and who is in none
     // Only those whom a query found, with what the program computes.
     QString persons;
-    EXPECT_TRUE(
-        printer.PrintGroups({1, "select B0110+A0100 from A001A001 where A0101 in ('何俊','李梅')",
-                             [&](reports::Sheet& sheet) { persons = sheet.text(sheet.rowCount(), 2); }},
-                            302, "A001", paper, [&](int, int count) { return groups = count, true; }));
+    EXPECT_TRUE(printGroups({1, "select B0110+A0100 from A001A001 where A0101 in ('何俊','李梅')",
+                             [&](Sheet& sheet) { persons = sheet.text(sheet.rowCount(), 2); }},
+                            302));
     EXPECT_EQ(groups, 1);
     EXPECT_EQ(persons, "2人");
 }
@@ -338,11 +347,26 @@ TEST_F(FillTest, CellsAreEditedByHandAndKeptInAFile) {
     report.resize(900, 700);
     report.show();
     report.SetInteractive(true);
+    testing::activate(report);
     const QPoint name = report.rectOf({2, 2}).center().toPoint();
     QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, name);
     QTest::keyClicks(&report, "x");
     QTest::keyClick(report.focusWidget(), Qt::Key_Return);
     EXPECT_EQ(report.GetCellText(2, 2), "x");
+    // An input method composes in the chosen cell, and may give up.
+    for (const char* composed : {"n", "nan", "nan hu", ""}) {
+        QInputMethodEvent typed(composed, {});
+        if (!*composed) typed.setCommitString("南湖");
+        QApplication::sendEvent(QApplication::focusWidget(), &typed);
+    }
+    QTest::keyClick(report.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(report.GetCellText(2, 2), "南湖");
+    for (const char* composed : {"n", ""}) {
+        QInputMethodEvent typed(composed, {});
+        QApplication::sendEvent(QApplication::focusWidget(), &typed);
+    }
+    EXPECT_EQ(report.focusWidget(), &report);
+    EXPECT_EQ(report.GetCellText(2, 2), "南湖");
     ASSERT_TRUE(report.LoadFromFile(folder.filePath("form.vts")));
     EXPECT_EQ(report.GetCellText(2, 2), "");
     EXPECT_FALSE(report.LoadFromFile(folder.filePath("missing.vts")));
