@@ -131,7 +131,8 @@ auto Engine::asOwn(const Connection& connection, Work work) {
     try {
         return work();
     } catch (const tsql::Error& error) {
-        throw Error(error.number, QString::fromStdString(error.text));
+        throw Error(error.number, QString::fromStdString(error.text),
+                    error.number == tsql::Refused ? Error::Makers : Error::Users);
     }
 }
 

@@ -9,10 +9,13 @@ namespace ado {
 
 using tsql::ErrorNumber;
 
-// What a connection refuses, in words for the message box. Numbers: tsql::ErrorNumber.
+// What a connection refuses. Numbers: tsql::ErrorNumber.
 class Error : public std::exception {
   public:
-    Error(long number, const QString& text) : number_(number), text_(text), bytes_(text.toUtf8()) {}
+    enum For { Users, Makers };  // in words for the message box, or what is wrong with a statement
+    Error(long number, const QString& text, For whom = Users)
+        : number_(number), text_(text), bytes_(text.toUtf8()), for_(whom) {}
+    bool isForMakers() const { return for_ == Makers; }
     long number() const { return number_; }
     const QString& text() const { return text_; }
     const char* what() const noexcept override { return bytes_.constData(); }
@@ -21,6 +24,7 @@ class Error : public std::exception {
     long number_;
     QString text_;
     QByteArray bytes_;
+    For for_;
 };
 
 // By the user, at a moment when all can still be taken back.

@@ -169,10 +169,11 @@ void Postgres::fail(const PGresult* result) {
     if (state == "23505" || state == "23P01") {
         if (name.startsWith("pg_")) throw Error(tsql::Refused, "已经有这个名称的表或视图。");
         throw Error(tsql::DuplicateKey,
-                    "此关键字的数据已经存在（" + field(result, PG_DIAG_TABLE_NAME) + "）。");
+                    "此关键字的数据已经存在（" + field(result, PG_DIAG_TABLE_NAME) + "）。", Error::Makers);
     }
     if (state == "23502")
-        throw Error(tsql::MissingValue, "必须填写的列没有值（" + field(result, PG_DIAG_COLUMN_NAME) + "）。");
+        throw Error(tsql::MissingValue, "必须填写的列没有值（" + field(result, PG_DIAG_COLUMN_NAME) + "）。",
+                    Error::Makers);
     if (state.startsWith("22")) throw Error(tsql::CannotConvert, told);
     if (state == "57014") throw stopped();
     if (state == "42704" && told.startsWith("role "))
@@ -182,7 +183,7 @@ void Postgres::fail(const PGresult* result) {
         throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
     if (state == "42P07") throw Error(tsql::Refused, "已经有这个名称的表或视图（" + told + "）。");
     if (state == "53100") throw Error(tsql::NotReached, "数据库服务器的磁盘已满，数据没有写入。");
-    throw Error(tsql::Refused, "数据库拒绝了这个语句：" + told);
+    throw Error(tsql::Refused, "数据库拒绝了这个语句：" + told, Error::Makers);
 }
 
 void Postgres::sendLists(const Command& command) {

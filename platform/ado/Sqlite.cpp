@@ -288,14 +288,16 @@ void Sqlite::fail(int code) const {
         case SQLITE_READONLY: throw Error(tsql::PermissionDenied, "数据库文件只能读，不能写。");
         case SQLITE_CONSTRAINT:
             if (code == SQLITE_CONSTRAINT_NOTNULL)
-                throw Error(tsql::MissingValue, "必须填写的列没有值（" + told.section(": ", 1) + "）。");
-            throw Error(tsql::DuplicateKey, "此关键字的数据已经存在（" + told.section(": ", 1) + "）。");
+                throw Error(tsql::MissingValue, "必须填写的列没有值（" + told.section(": ", 1) + "）。",
+                            Error::Makers);
+            throw Error(tsql::DuplicateKey, "此关键字的数据已经存在（" + told.section(": ", 1) + "）。",
+                        Error::Makers);
         default: break;
     }
     if (told.startsWith("convert:")) throw Error(tsql::CannotConvert, told.mid(8));
     if (told.endsWith("already exists"))
         throw Error(tsql::Refused, "已经有这个名称的表或视图（" + told + "）。");
-    throw Error(tsql::Refused, "数据库拒绝了这个语句：" + told);
+    throw Error(tsql::Refused, "数据库拒绝了这个语句：" + told, Error::Makers);
 }
 
 // --- memory ---

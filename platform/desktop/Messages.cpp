@@ -20,6 +20,7 @@ namespace desktop {
 namespace {
 
 Messages* listening = nullptr;
+std::function<QString(const std::exception&)> plainer;
 
 QMessageBox::StandardButtons standard(Buttons buttons) {
     switch (buttons) {
@@ -158,12 +159,22 @@ Answer MsgBox(QWidget* parent, const Message& message) {
     }
 }
 
+void setWords(std::function<QString(const std::exception&)> words) {
+    plainer = std::move(words);
+}
+
+QString wordsOf(const std::exception& failure) {
+    const QString told = QString::fromUtf8(failure.what()), text = plainer ? plainer(failure) : told;
+    if (text != told) files::log(told);
+    return text;
+}
+
 bool attempt(QWidget* parent, const QString& title, const std::function<void()>& step, Icon icon) {
     try {
         step();
         return true;
     } catch (const std::exception& error) {
-        const QString text = QString::fromUtf8(error.what());
+        const QString text = wordsOf(error);
         files::log(titleOver(parent, title) + ": " + text);
         MsgBox(parent, text, title, icon);
         return false;

@@ -3,6 +3,7 @@
 #include <QString>
 #include <QStringList>
 #include <QWidget>
+#include <exception>
 #include <functional>
 #include <vector>
 
@@ -29,6 +30,11 @@ struct Message {
 Answer MsgBox(QWidget* parent, const Message& message);
 Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon icon = Icon::Information,
               Buttons buttons = Buttons::Ok);
+
+// How a failure reads in a message box. A program may know plainer words for those that only help its makers;
+// these stand in the log then.
+QString wordsOf(const std::exception& failure);
+void setWords(std::function<QString(const std::exception& failure)> words);
 
 // Runs a step that the user asked for. A failure is written to the log and shown, and answers False.
 bool attempt(QWidget* parent, const QString& title, const std::function<void()>& step,

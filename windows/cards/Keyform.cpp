@@ -369,11 +369,12 @@ bool Keyform::Private::write() {
         MsgBox(&card, QString::fromUtf8(error.what()), {}, Icon::Warning);
         emit card.PlaceGone();
     } catch (const ado::Error& error) {
-        files::log("Card: " + error.text());
+        const QString text = desktop::wordsOf(error);
+        files::log("Card: " + text);
         if (error.number() == tsql::DuplicateKey)
             MsgBox(&card, "此关键字的数据已经存在", "存盘", Icon::Critical);
         else
-            MsgBox(&card, "存盘错误\n错误描述：" + error.text(), "存盘错误", Icon::Critical);
+            MsgBox(&card, "存盘错误\n错误描述：" + text, "存盘错误", Icon::Critical);
     } catch (const std::exception& error) {
         MsgBox(&card, QString::fromUtf8(error.what()), {}, Icon::Warning);
     }

@@ -31,7 +31,7 @@ void PersonInfoViewer::ShowDetails(const common::Viewer& viewer, const common::P
         listSets();
         showPhoto();
     } catch (const std::exception& error) {
-        desktop::MsgBox(parentWidget(), QString::fromUtf8(error.what()), windowTitle());
+        desktop::MsgBox(parentWidget(), desktop::wordsOf(error), windowTitle());
         return;
     }
     exec();

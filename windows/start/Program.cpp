@@ -94,7 +94,7 @@ bool Program::notify(QObject* receiver, QEvent* event) {
         if (isClosing) returnKeyboard(receiver);
         return isDone;
     } catch (const std::exception& error) {
-        const QString text = QString::fromUtf8(error.what());
+        const QString text = desktop::wordsOf(error);
         files::log(applicationName() + ": " + text);
         desktop::MsgBox(activeWindow(), text, {}, desktop::Icon::Critical);
         return false;

@@ -1,6 +1,8 @@
 #include "start/Session.h"
 
 #include "common/Databases.h"
+#include "desktop/Messages.h"
+#include "start/Failures.h"
 #include "start/SuiteConfig.h"
 
 namespace start {
@@ -10,6 +12,14 @@ namespace {
 constexpr int unknownUser = 6, noRight = 105;
 
 }  // namespace
+
+Session::Session() {
+    desktop::setWords([this](const std::exception& failure) { return plainWords(failure, StandardCn); });
+}
+
+Session::~Session() {
+    desktop::setWords({});
+}
 
 int Session::open(const SuiteProgram& program, const Work& work) {
     program_ = &program;

@@ -10,8 +10,8 @@ namespace start {
 // windows share besides.
 class Session {
   public:
-    Session() = default;
-    virtual ~Session() = default;
+    Session();
+    virtual ~Session();
     Session(const Session&) = delete;
     Session& operator=(const Session&) = delete;
 
