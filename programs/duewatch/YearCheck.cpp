@@ -229,7 +229,7 @@ void YearCheck::countTechnicalGrades(const QString& keys) {
     QHash<QString, Held> held;
     for (const ado::Row row :
          cn_.Execute("select B0110+A0100,A1305,C1301,ID from VIEW_A013A021_ALL where B0110+A0100 in (" +
-                     keys + ") and G1301 is not null and isnull(A1305,'')<>'' order by C1301,ID")) {
+                     keys + ") and isnull(A1305,'')<>'' order by C1301,ID")) {
         Held& now = held[row.text(0)];
         const QString grade = row.text(1).trimmed();
         if (now.grade != grade || now.since > reformDate) now = {grade, row.date(2).date()};

@@ -13,12 +13,13 @@ using common::SetTable;
 
 namespace {
 
-// What approval and calculation write, by set.
+// What approval and calculation write, by set, and the years in a grade that the next yearly check counts.
 const std::pair<const char*, QStringList> resultFields[]{
     {"A055",
      {"M5502", "M5503", "M5504", "M5510", "M5511", "M5512", "M5513", "M5522", "M5523", "M5524", "E5504",
       "E5507"}},
     {"A058", {"M5802", "M5803", "M5804", "M5824"}},
+    {"A013", {"G1301"}},
 };
 
 const std::pair<const char*, const char*> approvalMarks[]{{"A055", "M5503"}, {"A058", "M5803"}};
@@ -27,13 +28,13 @@ const std::pair<const char*, const char*> approvalMarks[]{{"A055", "M5503"}, {"A
 
 // The third part of a mark names a work table that lives as long as its business is open.
 bool BusinessRows::areInUse() const {
-    for (const auto& [set, fields] : resultFields)
+    for (const auto& [set, mark] : approvalMarks)
         for (const ado::Row row : cn_.Execute("select distinct Status2 from " + settings_.table(set).name() +
                                               " where left(Status,1)='1' and isnull(Status2,'')<>''")) {
-            const auto mark = common::BusinessMark::of(row.text(0).trimmed());
-            if (mark && mark->serial.startsWith("##") &&
-                !mark->serial.startsWith(QString("##") + ApprovalTable) &&
-                common::hasTable(cn_, mark->serial))
+            const auto business = common::BusinessMark::of(row.text(0).trimmed());
+            if (business && business->serial.startsWith("##") &&
+                !business->serial.startsWith(QString("##") + ApprovalTable) &&
+                common::hasTable(cn_, business->serial))
                 return true;
         }
     return false;

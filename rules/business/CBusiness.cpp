@@ -209,6 +209,11 @@ int CBusiness::unsaved(const QString& persons) const {
     return cn_.value("select count(*)" + known(persons, "State<>" + QString::number(Saved))).toInt();
 }
 
+QStringList CBusiness::unsavedNames(const QString& persons) const {
+    const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
+    return rows_.names(among(persons, "State<>" + QString::number(Saved)));
+}
+
 bool CBusiness::haveOthersBegun(const PersonKeys& than) const {
     return cn_.value("select top 1 State" + known({}, "B0110+A0100 not in (" + than.query() + ")")).isValid();
 }

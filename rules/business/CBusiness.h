@@ -60,6 +60,7 @@ class CBusiness {
     QString saved() const;
     bool canReport() const;                          // one of these waits for nothing else
     int unsaved(const QString& persons = {}) const;  // how many would lose work; empty: of everybody
+    QStringList unsavedNames(const QString& persons) const;
     // Whether cells of a set can be typed into, and are kept.
     bool isEditable(const QString& set, const QString& persons) const;
     // A query or a summary of the open businesses shows their rows in the copies.

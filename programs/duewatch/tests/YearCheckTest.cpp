@@ -256,6 +256,7 @@ TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
     assess("A021", "关", "2023 22, 2024 22, 2025 22, 2025 23");
     assess("A021", "张", "2024 12, 2025 12");  // results of civil servants don't count
     add("A013A021", "刘", "A1305,C1301,G1301", {{"2", "1999-05-01", 0}, {"3", "2012-05-01", 0}});
+    cn.Execute("update A013A021 set G1301=null where B0110='0199' and A1305='3'");  // nobody counted it yet
     // Rows that repeat a grade held at the reform go on from the first, later ones begin anew.
     add("A013A021", "关", "A1305,C1301,G1301",
         {{"3", "2001-05-01", 0}, {"3", "2007-03-01", 0}, {"3", "2009-06-01", 0}});

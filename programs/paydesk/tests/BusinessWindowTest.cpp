@@ -619,6 +619,32 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_EQ(messages.shown().back().names.size(), 1);
 }
 
+// The formulas need them, and the card is the only place where one person's can be entered.
+TEST_F(BusinessWindowTest, CardsHaveTheNewPostAndItsDate) {
+    installation.change("update GZ_BusinessItem set InitLoad='CARDPAD' where BIName='01、职务变动'");
+    open("01、职务变动");
+    choosePersons();
+    press("Init");
+    const auto& card = *window()->findChild<cards::Cardpad*>("entryCard");
+    for (const char* field : {"A0724", "A0707"}) {
+        const auto* box = card.findChild<QLineEdit*>(field);
+        ASSERT_TRUE(box) << field;
+        EXPECT_FALSE(box->isReadOnly()) << field;
+    }
+    testing::picture(*main, "business-single-post");
+    for (const auto& [item, fields] : {std::pair("02、岗位变动", QStringList{"{C3008}", "{C3002}"}),
+                                       {"03、技术等级变动", {"{A1305}", "{C1301}"}}}) {
+        const QString first =
+            session.StandardCn.value("select CardpadList from GZ_BusinessItem where BIName=?", {item})
+                .toString()
+                .section(',', 0, 0);
+        const QString text =
+            session.StandardCn.value("select mb_text from mb_basicinfo where mb_id=?", {first.toInt()})
+                .toString();
+        for (const QString& field : fields) EXPECT_TRUE(text.contains(field)) << item << field.toStdString();
+    }
+}
+
 TEST_F(BusinessWindowTest, AFailedCalculationSaysWhyAndLeavesTheWindowUsable) {
     open("8、级别晋升工资");
     choosePersons();

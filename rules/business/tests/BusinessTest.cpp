@@ -175,6 +175,18 @@ TEST_F(BusinessTest, OtherCategoriesRunTheirOwnBusinesses) {
     }
 }
 
+// The years of the former grade aren't those of the new one.
+TEST_F(BusinessTest, ANewTechnicalGradeBeginsWithoutYears) {
+    BusinessSettings settings = BusinessSettings::read(standard, 2, "03、技术等级变动", "C001", "A021");
+    settings.LimitExpr.clear();
+    const auto business = begin(settings);
+    standard.Execute("select top 1 B0110,A0100 into ##chosen from A013A021 where left(Status,1)='1' and G1301>0");
+    business->choose("##chosen");
+    standard.Execute("drop table ##chosen");
+    business->InitSelectedPersons(business->PersonScopeSql());
+    EXPECT_EQ(count(calculation, "A013A021" + current + " and G1301 is null and A1305 is not null"), 1);
+}
+
 TEST_F(BusinessTest, ASecondUserIsRefusedAndTouchesNothing) {
     const auto first = calculated(item(step));
     const QStringList before = rows(calculation);
