@@ -1,6 +1,7 @@
 #include "linkage/Linkage.h"
 
 #include "ado/Turn.h"
+#include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
@@ -36,6 +37,19 @@ QString columnType(const ado::Row& field) {
         case common::Field::Memo: return "text";
         default: return QString("varchar(%1)").arg(length);
     }
+}
+
+// New rows stand behind all others. Where there are later periods, these go on behind them, and the last one is
+// the current row again.
+void putBeforeLater(ado::Connection& cn, const PeriodSet& set, const QString& period) {
+    const QString table = set.table.name(), later = " from " + table + " where " + set.field + ">?",
+                  added = set.field + "=? and left(Status,1)='1' and B0110 in (select B0110" + later + ")";
+    cn.Execute("update t set ID=t.ID-l.first+n.ID+100 from " + table + " t inner join (select B0110,ID from " +
+                   table + " where " + added + ") n on n.B0110=t.B0110 inner join (select B0110,min(ID) first" +
+                   later + " group by B0110) l on l.B0110=t.B0110 where t." + set.field + ">?",
+               {period, period, period, period});
+    cn.Execute("update " + table + " set Status='0000000000' where " + added, {period, period});
+    common::repairCurrentRows(cn, table);
 }
 
 }  // namespace
@@ -95,11 +109,28 @@ QStringList categoriesWith(ado::Connection& cn, const Link& link) {
     return out;
 }
 
-void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Rights& rights) {
+int unitsWithTotals(ado::Connection& cn, const PeriodSet& set, const common::Rights& rights,
+                    const QDate& day) {
+    QStringList filled;
+    for (const Link& link : links(cn, set)) filled << link.field + " is not null";
+    const QString seen = rights.clause(set.table.main()), units = set.table.main().name();
+    return filled.isEmpty()
+               ? 0
+               : cn.value("select count(distinct B0110) from " + set.table.name() + " where " + set.field +
+                              "=? and (" + filled.join(" or ") + ")" +
+                              (seen.isEmpty() ? QString()
+                                              : " and B0110 in (select B0110 from " + units + " where " +
+                                                    seen + ")"),
+                          {set.period(day)})
+                     .toInt();
+}
+
+void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Rights& rights,
+                   const QDate& day) {
     const QVector<Link> all = links(cn, set);
     if (all.isEmpty()) return;
     const QString table = set.table.name(), units = set.table.main().name(),
-                  period = set.period(ado::serverTime().date()), clause = rights.clause(set.table.main()),
+                  period = set.period(day), clause = rights.clause(set.table.main()),
                   seen = clause.isEmpty() ? QString() : " and " + clause;
     ado::Transaction transaction(cn);
     std::vector<common::WorkTable> tables;
@@ -117,6 +148,7 @@ void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Righ
                        totals.join(" union select B0110 from ") + ") and B0110 not in (select B0110 from " +
                        table + " where " + set.field + "=" + common::quoted(period) + ")" + seen,
                    {{set.field, period}});
+    putBeforeLater(cn, set, period);
     for (qsizetype i = 0; i < all.size(); ++i) {
         cn.Execute("update t set " + all[i].field + "=isnull((select sum(Value) from " + totals[i] +
                        " v where v.B0110=t.B0110),0) from " + table + " t inner join " + units + " on " +

@@ -15,6 +15,7 @@ struct PeriodSet {
     QString field;  // names the period of a row: "202607" or "2026"
     bool isYearly = false;
     QString period(const QDate& day) const { return day.toString(isYearly ? "yyyy" : "yyyyMM"); }
+    QString periodName(const QDate& day) const { return day.toString(isYearly ? "yyyy年" : "yyyy年M月"); }
 };
 // Those with numbers; an empty category: of all kinds of units.
 QVector<PeriodSet> periodSets(ado::Connection& cn, const QString& category = {});
@@ -35,9 +36,12 @@ QVector<common::Field> numbersOf(ado::Connection& cn, const PeriodSet& set);  //
 // Categories of persons, or one of them, that have a field.
 QStringList categoriesWith(ado::Connection& cn, const Link& link);
 
-// Writes the totals of the present period for every unit that the user may see. A unit has one row for a
-// period; former periods stay as they are.
-void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Rights& rights);
+// Writes the totals of the records as they are now for every unit that the user may see, as those of the
+// period that has the day. A unit has one row for a period, and the latest one is current; other periods stay
+// as they are.
+void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Rights& rights, const QDate& day);
+int unitsWithTotals(ado::Connection& cn, const PeriodSet& set, const common::Rights& rights,
+                    const QDate& day);  // how many of these have some already
 
 // Makes the table of a set that the dictionary has, and the columns that its table lacks.
 void createTable(ado::Connection& cn, const PeriodSet& set);

@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QPushButton>
+#include <QSpinBox>
 #include <QTableWidget>
 
 #include "desktop/Messages.h"
@@ -27,8 +28,9 @@ class LinkageTest : public testing::Test {
         today(2026, 7);
     }
     ~LinkageTest() override { ado::setServerTime({}); }
-    static void today(int year, int month) {
-        ado::setServerTime(QDateTime(QDate(year, month, 5), QTime(9, 0)));
+    void today(int year, int month) {
+        manager.Period = QDate(year, month, 5);
+        ado::setServerTime(QDateTime(manager.Period, QTime(9, 0)));
     }
     // "0101 202607 40 30 12345.00"; the sample has former months.
     QStringList totals() {
@@ -76,6 +78,52 @@ TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
         cn.Execute("select B0110 from B006C001 where left(Status,1)='1' group by B0110 having count(*)<>1")
             .RecordCount(),
         0);
+}
+
+// A year is reported in the next January, when that has its own numbers already.
+TEST_F(LinkageTest, AFormerPeriodIsAskedForAndNeverReplacedUnasked) {
+    today(2027, 1);
+    manager.RunLinkage();
+    const auto choose = [&](int year, int month) {
+        testing::onDialog("dlgPeriod", [&](QWidget& dialog) {
+            EXPECT_EQ(dialog.findChild<QSpinBox*>("month")->maximum(), 1);  // none is still to come
+            dialog.findChild<QSpinBox*>("year")->setValue(year);
+            dialog.findChild<QSpinBox*>("month")->setValue(month);
+            testing::picture(dialog, "dlgPeriod");
+            dialog.findChild<QPushButton*>("cmdOK")->click();
+        });
+        manager.Period = ado::serverTime().date();
+        return manager.AskPeriod(nullptr);
+    };
+    cn.Execute("delete from B007C001 where D0701='2026'");
+    EXPECT_TRUE(choose(2026, 12));
+    EXPECT_TRUE(messages.shown().empty());
+    manager.RunLinkage();
+    const QString year = "select D0702 from B007C001 where B0110='0101' and D0701='2026'";
+    EXPECT_GT(cn.value(year).toInt(), 0);
+    // The rows stand in the order of their periods, and the last one is the current one.
+    for (const auto& [table, field, last] :
+         {std::tuple("B006C001", "D0601", "202701"), {"B007C001", "D0701", "2027"}}) {
+        const ado::Recordset rows = cn.Execute(QString("select %1,left(Status,1) from %2 where B0110='0101' order by ID")
+                                                   .arg(field, table));
+        QStringList periods;
+        for (const ado::Row row : rows) periods << row.text(0);
+        EXPECT_TRUE(std::ranges::is_sorted(periods)) << periods.join(' ').toStdString();
+        EXPECT_EQ(periods.last(), last);
+        EXPECT_EQ(rows.at(rows.RecordCount() - 1).text(1), "1");
+        EXPECT_EQ(cn.Execute(QString("select B0110 from %1 where left(Status,1)='1' group by B0110 having "
+                                     "count(*)<>1")
+                                 .arg(table))
+                      .RecordCount(),
+                  0);
+    }
+    messages.answer({desktop::Answer::Cancel});
+    EXPECT_FALSE(choose(2026, 12));
+    EXPECT_TRUE(messages.shown().back().loses);
+    EXPECT_EQ(messages.shown().back().names.size(), 2);
+    EXPECT_TRUE(messages.shown().back().names.last().startsWith("人员工资年报 2026年："));
+    EXPECT_TRUE(choose(2027, 1));  // the present period is counted anew as often as one likes
+    EXPECT_EQ(messages.shown().size(), 1);
 }
 
 TEST_F(LinkageTest, OnlyUnitsOfTheUserAreWritten) {
