@@ -267,6 +267,11 @@ QueryCenter FrmCxtj::center() const {
     center.setViewer(viewer());
     center.CodeId = mCategory_.startsWith('A') ? "UN" : "UM";
     center.TreeLocation = treelocal_;
+    center.RecordFilter = shown();
+    QStringList who{result_.text()};
+    if (!markShown().isEmpty()) who << "审批标示 " + cmb_filter_->currentText();
+    who.removeAll("");
+    center.FilterText = who.join("，其中");
     return center;
 }
 

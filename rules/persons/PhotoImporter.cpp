@@ -79,21 +79,40 @@ std::vector<PhotoImporter::Somebody> PhotoImporter::shown(const common::SetTable
     return out;
 }
 
-PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const QString& folder) {
-    const bool units = !category.startsWith('A', Qt::CaseInsensitive);
-    ado::Transaction transaction(Connection);
-    std::vector<Somebody> all = shown({units ? "B001" : "A001", category});
+void PhotoImporter::match(std::vector<Somebody>& all, const QString& folder, const Meeting& meet) {
     QHash<QString, QVector<Somebody*>> named;
     for (Somebody& each : all)
-        for (const QString& word : {units ? each.key.unit : each.key.person, each.name, each.number})
+        for (const QString& word :
+             {each.key.person.isEmpty() ? each.key.unit : each.key.person, each.name, each.number})
             if (!word.isEmpty()) named[word.toUpper()] << &each;
-
-    Result result;
     const QFileInfoList files = QDir(folder).entryInfoList(pictures, QDir::Files, QDir::Name);
     ado::Steps reading(int(files.size()));
     for (const QFileInfo& file : files) {
         reading.next();
-        const QVector<Somebody*> found = named.value(file.completeBaseName().trimmed().toUpper());
+        meet(file, named.value(file.completeBaseName().trimmed().toUpper()));
+    }
+}
+
+static common::SetTable peopleOf(const QString& category) {
+    return {category.startsWith('A', Qt::CaseInsensitive) ? "A001" : "B001", category};
+}
+
+QStringList PhotoImporter::replaced(const QString& category, const QString& folder) {
+    std::vector<Somebody> all = shown(peopleOf(category));
+    QStringList names;
+    match(all, folder, [&](const QFileInfo& file, const QVector<Somebody*>& found) {
+        if (found.size() != 1 || !found[0]->hasPhoto || !isPicture(file.filePath())) return;
+        names << found[0]->name;
+        found[0]->hasPhoto = false;  // another file of his names him no second time
+    });
+    return names;
+}
+
+PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const QString& folder) {
+    ado::Transaction transaction(Connection);
+    std::vector<Somebody> all = shown(peopleOf(category));
+    Result result;
+    match(all, folder, [&](const QFileInfo& file, const QVector<Somebody*>& found) {
         if (found.isEmpty()) {
             result.unknown << file.fileName();
         } else if (found.size() > 1) {
@@ -105,7 +124,7 @@ PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const
             found[0]->hasPhoto = true;
             ++result.stored;
         }
-    }
+    });
     transaction.commit();
     for (const Somebody& each : all)
         if (!each.hasPhoto) result.without << each.name;

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <QFileInfo>
 #include <QStringList>
+#include <functional>
 #include <vector>
 
 #include "ado/Connection.h"
@@ -36,6 +38,8 @@ class PhotoImporter {
     };
     // All photos or none: throws when one can't be written.
     Result ImportFolder(const QString& category, const QString& folder);
+    // Names of those whose photo another one of the folder would replace.
+    QStringList replaced(const QString& category, const QString& folder);
 
   private:
     struct Somebody {
@@ -44,6 +48,9 @@ class PhotoImporter {
         bool hasPhoto = false;
     };
     std::vector<Somebody> shown(const common::SetTable& main);
+    // Each picture file with those whom its name means.
+    using Meeting = std::function<void(const QFileInfo& file, const QVector<Somebody*>& found)>;
+    static void match(std::vector<Somebody>& all, const QString& folder, const Meeting& meet);
 };
 
 }  // namespace persons

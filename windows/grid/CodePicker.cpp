@@ -13,6 +13,7 @@ namespace grid {
 namespace {
 
 constexpr int mostMatches = 300;
+constexpr int allSo = Qt::UserRole;  // of a line for several codes: what they are called
 
 // The better a match, the smaller the number; -1 = none.
 int rank(const common::CodeItem& item, const QString& sought) {
@@ -75,7 +76,9 @@ void CodePicker::open() {
 QString CodePicker::code() const {
     if (!edited_) return code_;
     const QTreeWidgetItem* chosen = list_ ? list_->currentItem() : nullptr;
-    return chosen ? chosen->text(1) : text().trimmed();
+    if (!chosen) return text().trimmed();
+    const QVariant name = chosen->data(1, allSo);
+    return name.isValid() ? name.toString() : chosen->text(1);
 }
 
 bool CodePicker::isOffered(const common::CodeItem& item) const {
@@ -118,12 +121,23 @@ void CodePicker::showMatches(const QString& sought) {
     for (const auto& matches : found)
         for (const common::CodeItem* item : matches)
             if (list_->topLevelItemCount() < mostMatches) add(*item, nullptr);
-    if (list_->topLevelItemCount() > 0) list_->setCurrentItem(list_->topLevelItem(0));
+    if (list_->topLevelItemCount() == 0) return;
+    if (isForQueries_ && found[0].isEmpty()) offerAll(list_->topLevelItem(0)->text(0));
+    list_->setCurrentItem(list_->topLevelItem(0));
     if (found[0].size() + found[1].size() < 2) return;
     // Several are called so: one that was copied is meant.
     const std::optional<QString> copied = copiedCode(sought, codes_, class_);
     for (int i = 0; copied && i < list_->topLevelItemCount(); ++i)
         if (list_->topLevelItem(i)->text(1) == *copied) list_->setCurrentItem(list_->topLevelItem(i));
+}
+
+// Who asks for a name that several codes have means each of them.
+void CodePicker::offerAll(const QString& name) {
+    if (codes_.named(class_, name).size() < 2) return;
+    auto* all = new QTreeWidgetItem({name, "全部"});
+    all->setData(1, allSo, name);
+    all->setForeground(1, palette().color(QPalette::PlaceholderText));
+    list_->insertTopLevelItem(0, all);
 }
 
 void CodePicker::openList() {

@@ -95,7 +95,7 @@ struct Rowpad::Private {
             emit grid.PlaceGone();
             return false;
         } catch (const std::exception& error) {
-            tell(QString::fromUtf8(error.what()), Icon::Critical);
+            tell(desktop::wordsOf(error), Icon::Critical);
             return false;
         }
     }
@@ -159,6 +159,8 @@ struct Rowpad::Private {
     void addRecord(bool before);
     RowpadOutput output() const;
     QString setName() const;
+    QString whose(int row) const;
+    QString telling(int row) const;
     common::MediaStore media() const;
 };
 
@@ -175,7 +177,7 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
                 try {
                     p_->announceRow();
                 } catch (const std::exception& error) {  // a row far below that was never read
-                    emit p_->model.unreadable(QString::fromUtf8(error.what()));
+                    emit p_->model.unreadable(desktop::wordsOf(error));
                 }
             });
     connect(&p_->view, &RowpadView::clicked, this, [this](int button, const QPoint& position) {
@@ -490,7 +492,7 @@ QString Rowpad::Private::write(int row, int column, Change& change, const QStrin
         contested = view.editCount();
         return insist.arg(field.caption, model.text(row, column));
     } catch (const std::exception& error) {
-        return QString::fromUtf8(error.what());
+        return desktop::wordsOf(error);
     }
     model.changed();
     if (!columns.widths.contains(field.name)) widths[field.name] = view.makeRoom(row, column);
@@ -622,16 +624,33 @@ void Rowpad::DropEmpty() {
     });
 }
 
+// "“何俊”", or the unit.
+QString Rowpad::Private::whose(int row) const {
+    const int name = model.columnOf("A0101");
+    return "“" + model.text(row, name < 0 ? 0 : name) + "”";
+}
+
+// What tells a row from its person's others: "（起薪时间：2026-01-01）". Without a date its first value does.
+QString Rowpad::Private::telling(int row) const {
+    QString out;
+    for (const int column : model.shownColumns()) {
+        const common::Field& field = model.columns()[size_t(column)].field;
+        const QString text = field.set.isEmpty() ? QString() : model.text(row, column);
+        if (text.isEmpty() || (!out.isEmpty() && !field.isDate())) continue;
+        out = "（" + field.caption + "：" + text + "）";
+        if (field.isDate()) break;
+    }
+    return out;
+}
+
 void Rowpad::DeleteRecord() {
     if (!p_->isReady() || p_->row() < 0) return;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     RowKey removed;
     if (!p_->run([&] { removed = p_->model.rows().shown(p_->row()); })) return;
-    const int name = p_->model.columnOf("A0101");
-    const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
-    const bool person = p_->shown.table().isMain();
-    const QString what = person ? "的全部信息，包括所有子集和照片" : "的这条记录";
-    if (MsgBox(this, {.text = "将删除" + who + what + "。删除后不能撤消，确定要删除吗？",
+    const QString what = p_->shown.table().isMain() ? "的全部信息，包括所有子集和照片"
+                                                    : "的这条记录" + p_->telling(p_->row());
+    if (MsgBox(this, {.text = "将删除" + p_->whose(p_->row()) + what + "。删除后不能撤消，确定要删除吗？",
                       .title = {},
                       .icon = Icon::Question,
                       .buttons = desktop::Buttons::OkCancel,
@@ -669,6 +688,11 @@ void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& 
         });
     });
     p_->show();
+}
+
+std::pair<int, int> Rowpad::CountHistory(Direction direction, int kind, int n,
+                                         const QString& condition) const {
+    return p_->records.countHistory(condition, {direction == FromLast, kind == 1, n});
 }
 
 void Rowpad::MarkMoveRow() {

@@ -45,6 +45,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     // that end.
     enum Direction { FromFirst = 1, FromLast = 2 };
     void DeleteHistory(Direction direction, int kind, int n, const QString& condition);
+    // How many persons and rows that would be.
+    std::pair<int, int> CountHistory(Direction direction, int kind, int n, const QString& condition) const;
     void MarkMoveRow();
     void InsertMovedRow();  // puts the marked row before the current one
 

@@ -4,7 +4,6 @@
 
 #include "common/ApprovalMark.h"
 #include "common/CurrentRows.h"
-#include "common/PersonKeys.h"
 #include "common/Records.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
@@ -130,7 +129,8 @@ void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) 
     transaction.commit();
 }
 
-void RowpadRecords::removeHistory(const QString& persons, const History& history) {
+void RowpadRecords::eachHistory(const QString& persons, const History& history,
+                                const HistoryWork& work) const {
     if (table().isMain()) throw std::runtime_error("基本情况子集没有历史记录!");
     ado::Connection& cn = shown_.dataCn();
     const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
@@ -138,31 +138,52 @@ void RowpadRecords::removeHistory(const QString& persons, const History& history
     const QString rowsShown = shown_.rowCondition(),
                   scope = " from " + set + " where not " + common::awaitsApproval() +
                           (rowsShown.isEmpty() ? QString() : " and " + rowsShown) + " and ";
-    ado::Transaction transaction(cn);
     const ado::Turn::Part all(0, 1);
     common::PersonKeys(cn, "select distinct " + key + scope + "(" + persons + ")" +
                                (allowed.isEmpty() ? QString()
                                                   : " and " + key + " in (select " + key + " from " + main +
                                                         " where " + allowed + ")"))
         .inPortions([&](const common::PersonKeys& some) {
-            const QString theirs = key + " in (" + some.query() + ")";
             std::vector<QVariantList> chosen;
             int place = 0;
             QString person;
-            for (const ado::Row row : cn.Execute("select " + key + " person,ID" + scope + theirs +
-                                                 " order by person,ID" + (history.fromLast ? " desc" : ""))) {
+            for (const ado::Row row :
+                 cn.Execute("select " + key + " person,ID" + scope + key + " in (" + some.query() +
+                            ") order by person,ID" + (history.fromLast ? " desc" : ""))) {
                 place = row.text(0) == person ? place + 1 : 1;
                 person = row.text(0);
                 if (history.onlyOne ? place == history.count : place <= history.count)
                     chosen.push_back({person + ":" + row.text(1)});
             }
-            const common::WorkTable rows(cn, "Rows");
-            cn.Execute("create table " + rows + "(RowKey varchar(70))");
-            cn.WriteRows("insert into " + rows + " values(?)", chosen);
-            cn.Execute("delete from " + set + " where " + key +
-                       "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ") and " + theirs);
-            common::repairCurrentRows(cn, set, some.query());
+            work(some, chosen);
         });
+}
+
+std::pair<int, int> RowpadRecords::countHistory(const QString& persons, const History& history) const {
+    int concerned = 0, all = 0;
+    QString last;
+    eachHistory(persons, history, [&](const common::PersonKeys&, const std::vector<QVariantList>& rows) {
+        all += int(rows.size());
+        for (const QVariantList& row : rows)
+            if (const QString person = row[0].toString().section(':', 0, 0); person != last)
+                ++concerned, last = person;
+    });
+    return {concerned, all};
+}
+
+void RowpadRecords::removeHistory(const QString& persons, const History& history) {
+    ado::Connection& cn = shown_.dataCn();
+    const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100";
+    ado::Transaction transaction(cn);
+    eachHistory(persons, history, [&](const common::PersonKeys& some, const std::vector<QVariantList>& chosen) {
+        const common::WorkTable rows(cn, "Rows");
+        cn.Execute("create table " + rows + "(RowKey varchar(70))");
+        cn.WriteRows("insert into " + rows + " values(?)", chosen);
+        cn.Execute("delete from " + set + " where " + key +
+                   "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ") and " + key + " in (" +
+                   some.query() + ")");
+        common::repairCurrentRows(cn, set, some.query());
+    });
     transaction.commit();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/PersonKeys.h"
 #include "grid/RowpadRows.h"
 
 namespace grid {
@@ -30,9 +31,15 @@ class RowpadRecords {
         int count = 0;
     };
     void removeHistory(const QString& persons, const History& history);
+    // How many persons and rows that would be.
+    std::pair<int, int> countHistory(const QString& persons, const History& history) const;
 
   private:
     common::SetTable table() const { return shown_.table(); }
+    // Some persons after the other, with their rows as "person:ID".
+    using HistoryWork =
+        std::function<void(const common::PersonKeys& some, const std::vector<QVariantList>& rows)>;
+    void eachHistory(const QString& persons, const History& history, const HistoryWork& work) const;
     common::Place placeOf(const std::optional<RowKey>& before) const;
     RowKey addPerson(const common::Place& place);
     bool isThere(const common::PersonKey& person) const;

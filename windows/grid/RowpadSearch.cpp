@@ -17,7 +17,11 @@ QString RowpadSearch::condition(int column, const QString& text, QVariantList& v
                 marks << "?", values << item.code;
         return marks.isEmpty() ? QString() : name + " in (" + marks.join(',') + ")";
     }
-    values << "%" + common::escapedLike(text) + "%";
+    // An amount is shown with zeros at its end, which a database may leave out.
+    QString stored = text;
+    while (field.isNumber() && field.decimals > 0 && (stored.endsWith('0') || stored.endsWith('.')))
+        stored.chop(1);
+    values << "%" + common::escapedLike(stored) + "%";
     return (field.isDate()     ? "convert(varchar(10)," + name + ",120)"
             : field.isNumber() ? "cast(" + name + " as varchar(30))"
                                : name) +

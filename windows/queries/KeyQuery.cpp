@@ -46,7 +46,7 @@ QString photoQuery(const QString& category, bool withPhoto) {
 }
 
 QString Scope::condition(const QString& query) const {
-    return joined({among(TypeID, query), rights.clause(mainSet()), treelocal});
+    return joined({among(TypeID, query), among(TypeID, persons), rights.clause(mainSet()), treelocal});
 }
 
 QString Scope::keyQuery(const QString& query) const {

@@ -26,6 +26,8 @@ QString photoQuery(const QString& category, bool withPhoto);
 // Whom a user can see at a place of the organisation tree.
 struct Scope : common::Viewer {
     QString treelocal = "1=1";  // condition on the main set, qualified with its name
+    QString persons = {};       // key query: only those; empty: everybody there
+    QString personsText = {};   // who they are, as the user reads it
 
     // Those among them whom a key query names; with an empty one all.
     QString condition(const QString& query = {}) const;  // on the main set

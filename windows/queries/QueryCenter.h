@@ -26,7 +26,8 @@ class QueryCenter : public common::Viewer {
   public:
     QString CodeId = "UN";         // code class of the unit
     QString TreeLocation = "1=1";  // condition on the main set, qualified with its name
-    QString RecordFilter;          // key query of the persons of the roster; empty: everybody
+    QString RecordFilter;          // key query of those who are counted and listed; empty: everybody
+    QString FilterText;            // who they are, as the user reads it
     bool withBuffers = false;      // the roster shows wage businesses that aren't filed yet
     QString HistorySet;            // set whose rows the next reading of Condition asks for
 
@@ -42,7 +43,7 @@ class QueryCenter : public common::Viewer {
     void ShowComplexStats(QWidget* parent = nullptr) const;        // 综合统计
     void ShowRoster(QWidget* parent = nullptr) const;              // 简单花名册
 
-    Scope scope() const { return {*this, TreeLocation}; }
+    Scope scope() const { return {*this, TreeLocation, RecordFilter, FilterText}; }
     StoredQueries stored() const { return {*Cn, TypeID, UserName}; }
 
   private:

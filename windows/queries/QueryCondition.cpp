@@ -37,82 +37,116 @@ bool isPattern(Operator::Kind kind) {
     return kind == Operator::Contains || kind == Operator::Begins || kind == Operator::Ends;
 }
 
-// A query may ask for upper codes too, which no record can hold.
-common::Checked checkedValue(const common::CodeBook& codes, const common::Field& field,
-                             const QString& typed) {
-    if (field.isCoded() && codes.knows(field.codeClass, typed)) return {typed, {}};
-    return common::FieldValues(codes).checked(field, typed);
+bool isRange(Operator::Kind kind) {
+    return kind == Operator::Between || kind == Operator::NotBetween;
 }
 
-// Codes may be typed by their descriptions.
-QString codeOr(const QString& typed, const Comparison& line, const common::CodeBook& codes) {
-    const common::Checked found = checkedValue(codes, line.field, typed);
-    return line.field.isCoded() && found.ok() ? found.value.toString() : typed;
+bool isNegative(Operator::Kind kind) {
+    return kind == Operator::NotEqual || kind == Operator::NotIn || kind == Operator::NotBetween;
 }
 
-QString literal(const common::Field& field, const QVariant& value) {
-    if (field.isNumber()) return value.toString();
-    if (field.isDate()) return common::quoted(value.toDate().toString(Qt::ISODate));
-    return common::quoted(value.toString());
+QStringList literals(const Comparison& line, const common::CodeBook& codes) {
+    QStringList out;
+    for (const QString& typed : typedValues(line)) {
+        const QVariant value =
+            line.field.isCoded() ? QVariant() : common::FieldValues(codes).checked(line.field, typed).value;
+        if (line.field.isCoded())
+            for (const QString& code : codesMeant(codes, line.field.codeClass, typed))
+                out << common::quoted(code);
+        else if (line.field.isNumber())
+            out << value.toString();
+        else
+            out << common::quoted(line.field.isDate() ? value.toDate().toString(Qt::ISODate)
+                                                      : value.toString());
+    }
+    if (isRange(line.kind)) orderBounds(line.field, out);
+    return out;
 }
 
-// A field without a value differs from every value and meets no other comparison.
+QString patternText(const QString& column, const Comparison& line, const common::CodeBook& codes) {
+    const QString before = line.kind == Operator::Begins ? "" : "%",
+                  behind = line.kind == Operator::Ends ? "" : "%", typed = line.value.trimmed();
+    QStringList fits;
+    for (const QString& text :
+         line.field.isCoded() ? codesMeant(codes, line.field.codeClass, typed) : QStringList(typed))
+        fits << column + " like " + common::quoted(before + common::escapedLike(text) + behind);
+    return "(" + fits.join(" or ") + ")";
+}
+
+// A missing amount counts as 0. Any other field without a value differs from every value and meets no other
+// comparison.
 QString comparisonText(const QString& column, const Comparison& line, const common::CodeBook& codes) {
-    const QString typed = line.value.trimmed(),
-                  filled = "isnull(" + column + (line.field.isNumber() ? ",0)" : ",'')");
-    const QString empty = line.field.isNumber() ? column + " is null" : filled + "=''";
+    const bool isNumber = line.field.isNumber();
+    const QString filled = "isnull(" + column + (isNumber ? ",0)" : ",'')"),
+                  empty = isNumber ? column + " is null" : filled + "=''";
     if (line.kind == Operator::Empty) return empty;
     if (line.kind == Operator::NotEmpty) return "not " + empty;
-    if (isPattern(line.kind)) {
-        const QString before = line.kind == Operator::Begins ? "" : "%",
-                      behind = line.kind == Operator::Ends ? "" : "%";
-        return column + " like " +
-               common::quoted(before + common::escapedLike(codeOr(typed, line, codes)) + behind);
-    }
-    QStringList values;
-    for (const QString& value : typedValues(line))
-        values << literal(line.field, checkedValue(codes, line.field, value).value);
+    if (isPattern(line.kind)) return patternText(column, line, codes);
+    const QString subject = isNumber || isNegative(line.kind) ? filled : column;
+    const QStringList values = literals(line, codes);
     switch (line.kind) {
-        case Operator::Greater: return column + ">" + values[0];
-        case Operator::GreaterEqual: return column + ">=" + values[0];
-        case Operator::Less: return column + "<" + values[0];
-        case Operator::LessEqual: return column + "<=" + values[0];
-        case Operator::NotEqual: return filled + "<>" + values[0];
-        case Operator::In: return column + " in (" + values.join(',') + ")";
-        case Operator::NotIn: return filled + " not in (" + values.join(',') + ")";
-        case Operator::Between: return column + " between " + values.join(" and ");
-        case Operator::NotBetween: return filled + " not between " + values.join(" and ");
-        default: return column + "=" + values[0];
+        case Operator::Greater: return subject + ">" + values[0];
+        case Operator::GreaterEqual: return subject + ">=" + values[0];
+        case Operator::Less: return subject + "<" + values[0];
+        case Operator::LessEqual: return subject + "<=" + values[0];
+        case Operator::Between: return subject + " between " + values.join(" and ");
+        case Operator::NotBetween: return subject + " not between " + values.join(" and ");
+        case Operator::NotEqual:
+        case Operator::NotIn: return subject + " not in (" + values.join(',') + ")";
+        default: return subject + " in (" + values.join(',') + ")";
     }
 }
 
 QString refusalOf(const Comparison& line, const common::CodeBook& codes) {
     const QString name = "“" + line.field.caption + "”";
     const QStringList values = typedValues(line);
-    const bool range = line.kind == Operator::Between || line.kind == Operator::NotBetween;
     if (line.kind == Operator::Empty || line.kind == Operator::NotEmpty) return {};
     if (values.join("").isEmpty()) return name + "还没有填写值。";
-    if (range && values.size() != 2) return name + "要填两个值，用逗号隔开。";
+    if (isRange(line.kind) && values.size() != 2) return name + "要填两个值，用逗号隔开。";
     if (isPattern(line.kind)) return {};
     for (const QString& value : values) {
-        const common::Checked checked = checkedValue(codes, line.field, value);
-        if (!checked.ok()) return checked.refusal;
+        // A query may ask for upper codes too, which no record can hold, and for all that are called alike.
+        const bool isKnown =
+            line.field.isCoded() &&
+            codes.knows(line.field.codeClass, codesMeant(codes, line.field.codeClass, value)[0]);
+        const common::Checked checked = common::FieldValues(codes).checked(line.field, value);
+        if (!isKnown && !checked.ok()) return checked.refusal;
     }
     return {};
 }
 
 // Persons without a row of a set have no value in it.
 bool isMetWithoutValue(const Comparison& line) {
-    return line.kind == Operator::Empty || line.kind == Operator::NotEqual || line.kind == Operator::NotIn ||
-           line.kind == Operator::NotBetween;
+    return line.kind == Operator::Empty || isNegative(line.kind) ||
+           (line.field.isNumber() && line.kind != Operator::NotEmpty);
 }
 
-// Neighbouring lines on one set, joined with "并且", ask for one and the same row of it.
-bool asksSameRow(const Comparison& before, const Comparison& line) {
-    return before.field.set == line.field.set && !line.isOr && before.closes == 0 && line.opens == 0;
+// Neighbouring lines on one set, joined with "并且", ask for one and the same row of it. A second value for a
+// field of it is that of another row: "合格" in 2026 and "合格" in 2025.
+bool asksSameRow(const QVector<Comparison>& lines, int from, int next) {
+    const Comparison &before = lines[next - 1], &line = lines[next];
+    const bool isOther =
+        (line.kind == Operator::Equal || line.kind == Operator::Between) &&
+        std::any_of(lines.begin() + from, lines.begin() + next,
+                    [&](const Comparison& each) { return each.field.name == line.field.name; });
+    return before.field.set == line.field.set && !line.isOr && before.closes == 0 && line.opens == 0 &&
+           !isOther;
 }
 
 }  // namespace
+
+QStringList codesMeant(const common::CodeBook& codes, const QString& codeClass, const QString& typed) {
+    QStringList out;
+    if (!typed.isEmpty() && !codes.knows(codeClass, typed))
+        for (const common::CodeItem& item : codes.items(codeClass))
+            if (item.description == typed) out << item.code;
+    return out.isEmpty() ? QStringList(typed) : out;
+}
+
+void orderBounds(const common::Field& field, QStringList& bounds) {
+    if (field.isNumber() ? bounds[0].toDouble() > bounds[1].toDouble() : bounds[0] > bounds[1])
+        bounds.swapItemsAt(0, 1);
+}
 
 common::Field unitField(const QString& set, const QString& codeClass) {
     common::Field out;
@@ -183,7 +217,7 @@ QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
     };
     QString text;
     for (int from = 0, to; from < lines.size(); from = to) {
-        for (to = from + 1; to < lines.size() && asksSameRow(lines[to - 1], lines[to]);) ++to;
+        for (to = from + 1; to < lines.size() && asksSameRow(lines, from, to);) ++to;
         const common::SetTable set(lines[from].field.set, category);
         if (from > 0) text += lines[from].isOr ? " or " : " and ";
         text += QString("(").repeated(lines[from].opens);

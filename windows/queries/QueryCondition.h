@@ -40,6 +40,11 @@ struct Operator {
 };
 const QVector<Operator>& operatorsFor(const common::Field& field);
 
+// What a typed text means in a query: a code, or each one that is called so. Nothing is called so: itself.
+QStringList codesMeant(const common::CodeBook& codes, const QString& codeClass, const QString& typed);
+// Of a range, whose bounds may be typed the wrong way round.
+void orderBounds(const common::Field& field, QStringList& bounds);
+
 // One line of a condition: "并且 ( 学历 等于 04 )".
 struct Comparison {
     bool isOr = false;  // joined to the line before with "或者"

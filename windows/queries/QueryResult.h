@@ -46,6 +46,8 @@ class QueryResult {
     bool offer(const Scope& scope, const Asked& asked, QWidget* window, Kind kind = First,
                const Counting& counting = {});
     void showEverybody() { *this = {}; }
+    // What else a window shows no others of, such as a filter of its rows.
+    void add(const Asked& asked) { cxhistory_ << asked.query, texts_ << asked.text; }
     // Another query for those shown, such as one that names them.
     void replace(const QString& query) { cxhistory_.last() = query; }
 

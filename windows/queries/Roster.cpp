@@ -1,5 +1,6 @@
 #include "queries/Roster.h"
 
+#include "persons/RetiredPersons.h"
 #include "reports/ColumnWidths.h"
 #include "reports/FormFill.h"
 
@@ -14,9 +15,11 @@ QString formText(const Scope& scope, const QVector<common::Field>& columns, cons
     const auto joined = [&](const QString& text) {
         return cells(QStringList(text) + QStringList(count - 1, "<"));
     };
+    // Texts of the office are no part of the language.
+    const auto plain = [](QString text) { return text.remove('|').remove('{').remove('}'); };
     QStringList captions{"序号"}, values{"{序号}"}, total{"合计"};
     for (const common::Field& field : columns) {
-        captions << QString(field.caption).remove('|').remove('{').remove('}');
+        captions << plain(field.caption);
         values << "{" + field.name + "}";
         total << (total.size() == 1 ? QString("{人数}") : QString());
     }
@@ -27,23 +30,25 @@ QString formText(const Scope& scope, const QVector<common::Field>& columns, cons
            joined("[题]{类别}" + QString(at.isValid() ? "时点查询" : "花名册")) + "7" +
            joined("[注]" + (at.isValid() ? day + "的情况，“基本情况”的指标为现在的情况"
                                          : "{日期(今天,'yyyy年M月d日')}")) +
+           (scope.personsText.isEmpty() ? "" : "7" + joined("[注]查询结果：" + plain(scope.personsText))) +
            "8 表头" + cells(captions) + "7 每人" + cells(values) + "7 合计" + cells(total);
 }
 
 }  // namespace
 
-reports::Sheet rosterOf(const Scope& scope, const QString& persons, const QVector<common::Field>& columns,
-                        const QDate& at, bool withBuffers) {
+reports::Sheet rosterOf(const Scope& scope, const QVector<common::Field>& columns, const QDate& at,
+                        bool withBuffers) {
     reports::Reading reading{scope.rights};
     reading.withBuffers = withBuffers;
     reading.at = at;
     Scope then = scope;
     if (at.isValid())
-        then.treelocal = "(" + scope.treelocal + ") and isnull(" + scope.mainSet().name() +
-                         ".A0141,'1900-01-01')<=" + common::quoted(at.toString(Qt::ISODate));
+        then.treelocal = "(" + scope.treelocal + ") and isnull(" + scope.mainSet().name() + "." +
+                         (scope.TypeID == persons::retiredCategory ? "G0124" : "A0141") +
+                         ",'1900-01-01')<=" + common::quoted(at.toString(Qt::ISODate));
     const forms::Form form = forms::parse(formText(scope, columns, at)).front();
     reports::Sheet out =
-        reports::FormFill(*scope.Cn, form, scope.TypeID, reading).table({{}, {}, then.keyQuery(persons)});
+        reports::FormFill(*scope.Cn, form, scope.TypeID, reading).table({{}, {}, then.keyQuery()});
     reports::fitColumns(out);
     return out;
 }

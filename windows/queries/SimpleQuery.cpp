@@ -4,19 +4,11 @@
 #include <cmath>
 
 #include "queries/KeyQuery.h"
+#include "queries/QueryCondition.h"
 
 namespace queries {
 
 namespace {
-
-// A code by itself or by its description; of several that are called alike the last one.
-QString codeOf(const common::CodeBook& codes, const QString& codeClass, const QString& typed) {
-    if (typed.isEmpty() || codes.knows(codeClass, typed)) return typed;
-    const QVector<common::CodeItem>& items = codes.items(codeClass);
-    const auto named = std::find_if(items.rbegin(), items.rend(),
-                                    [&](const common::CodeItem& item) { return item.description == typed; });
-    return named == items.rend() ? typed : named->code;
-}
 
 bool isDate(const QString& text) {
     return QDate::fromString(text, "yyyy-M-d").isValid();
@@ -49,33 +41,53 @@ ComposedQuery ComposeJdcxQuery(const common::CodeBook& codes, const SimpleQuery&
     const common::Field& field = asked.field;
     const common::SetTable set(asked.SetID, asked.typeId);
     const QString main = mainSetOf(asked.typeId).name(), table = set.name();
-    const bool isList = asked.oper >= SimpleQuery::In, isNumber = field.isNumber();
-    const bool isPattern = asked.oper >= SimpleQuery::Sub && !isList;
+    const auto is = [&](std::initializer_list<SimpleQuery::Oper> opers) {
+        return std::ranges::find(opers, asked.oper) != opers.end();
+    };
+    using enum SimpleQuery::Oper;
+    const bool isList = asked.oper >= In, isNumber = field.isNumber(), isPattern = is({Sub, Left, Right});
 
-    QStringList values =
-        isList ? QString(asked.value).replace("，", ",").split(',') : QStringList(asked.value);
-    for (QString& value : values) {
-        if (field.isCoded()) value = codeOf(codes, field.codeClass, value.trimmed());
-        if (isNumber) value = value.trimmed();
+    QStringList values;
+    for (const QString& each : isList ? QString(asked.value).replace("，", ",").split(',')
+                                      : QStringList(asked.value)) {
+        const QString value = each.trimmed();
         if (isNumber && !isPattern && !isNumeric(value)) return {{}, "你输入的不是有效数据！"};
-        if (field.isDate() && !isPattern && !value.isEmpty() && !isDate(value.trimmed()))
+        if (field.isDate() && !isPattern && !value.isEmpty() && !isDate(value))
             return {{}, "你输入的不是日期型数据！"};
+        const QStringList meant =
+            field.isCoded() ? codesMeant(codes, field.codeClass, value) : QStringList(value);
+        // Only equality and patterns can mean several codes.
+        is({Equal, NotEqual, In, NotIn}) || isPattern ? values += meant : values << meant.last();
     }
-    if (SimpleQuery::isRange(asked.oper) && values.size() != 2) return {{}, "你输入的不是有效数据！"};
+    if (SimpleQuery::isRange(asked.oper)) {
+        if (values.size() != 2) return {{}, "你输入的不是有效数据！"};
+        orderBounds(field, values);
+    }
 
-    const auto literal = [&](const QString& value) { return isNumber ? value : common::quoted(value); };
+    const QString column = table + "." + field.name;
+    QString subject = "ISNULL(" + column + (isNumber && !isPattern ? ",0)" : ",'')");
+    // A missing date is no early one.
+    if (field.isDate() && !is({NotEqual, NotIn, NotBetween}) && !(is({Equal, In}) && values.contains("")))
+        subject = isPattern ? "CONVERT(varchar(10)," + column + ",120)" : column;
     QStringList literals;
-    for (const QString& value : values) literals << literal(value);
+    for (const QString& value : values) literals << (isNumber ? value : common::quoted(value));
+    const bool areSeveral = literals.size() > 1;
     QString meets;
-    switch (asked.oper) {
-        case SimpleQuery::Sub: meets = " LIKE " + common::quoted("%" + values[0] + "%"); break;
-        case SimpleQuery::Left: meets = " LIKE " + common::quoted(values[0] + "%"); break;
-        case SimpleQuery::Right: meets = " LIKE " + common::quoted("%" + values[0]); break;
-        case SimpleQuery::In: meets = " IN(" + literals.join(',') + ")"; break;
-        case SimpleQuery::NotIn: meets = " NOT IN(" + literals.join(',') + ")"; break;
-        case SimpleQuery::Between: meets = " BETWEEN " + literals.join(" AND "); break;
-        case SimpleQuery::NotBetween: meets = " NOT BETWEEN " + literals.join(" AND "); break;
-        default: meets = comparison(asked) + literals[0];
+    if (isPattern) {
+        QStringList fits;
+        for (const QString& value : values)
+            fits << subject + " LIKE " +
+                        common::quoted((asked.oper == Left ? "" : "%") + value +
+                                       (asked.oper == Right ? "" : "%"));
+        meets = areSeveral ? "(" + fits.join(" OR ") + ")" : fits[0];
+    } else if (asked.oper == In || (asked.oper == Equal && areSeveral)) {
+        meets = subject + " IN(" + literals.join(',') + ")";
+    } else if (asked.oper == NotIn || (asked.oper == NotEqual && areSeveral)) {
+        meets = subject + " NOT IN(" + literals.join(',') + ")";
+    } else if (SimpleQuery::isRange(asked.oper)) {
+        meets = subject + (asked.oper == Between ? " BETWEEN " : " NOT BETWEEN ") + literals.join(" AND ");
+    } else {
+        meets = subject + comparison(asked) + literals[0];
     }
 
     QString from = "Select " + keyOf(asked.typeId, main) + " From " + main;
@@ -84,9 +96,7 @@ ComposedQuery ComposeJdcxQuery(const common::CodeBook& codes, const SimpleQuery&
         if (!isForUnits(asked.typeId)) from += " AND " + main + ".A0100=" + table + ".A0100";
         if (!asked.history) from += " AND Left(" + table + ".Status,1)='1'";
     }
-    return {from + " Where ISNULL(" + table + "." + field.name + (isNumber && !isPattern ? ",0)" : ",'')") +
-                meets,
-            {}};
+    return {from + " Where " + meets, {}};
 }
 
 }  // namespace queries

@@ -35,7 +35,7 @@ struct SimpleQuery {
 };
 
 // Key query of those whose value meets the condition, or why it can't be asked. Who has no row or no value
-// counts as an empty text, or 0.
+// counts as an empty text, or 0. A missing date equals only an empty value.
 struct ComposedQuery {
     QString query, refusal;
 };

@@ -263,6 +263,7 @@ reports::Sheet Statistics::sheetOf(const Table& table) const {
     joined(
         (name.isEmpty() ? name : name + "　") + category + "　" + ado::serverTime().toString("yyyy年M月d日"),
         Note, 7);
+    if (!scope_.personsText.isEmpty()) joined("查询结果：" + scope_.personsText, Note, 7);
     add(
         table.heading, [](int) { return int(Head); }, 8, true);
     for (const QStringList& row : table.rows) {

@@ -137,7 +137,7 @@ void dlgCompoundQuery::accept() {
         if (refusal.isEmpty()) center_.Cn->Execute("select 1 from (" + Condition() + ") found where 1=0");
         if (refusal.isEmpty() && !name.isEmpty() && !save(name)) return;
     } catch (const std::exception& error) {
-        refusal = QString::fromUtf8(error.what());
+        refusal = desktop::wordsOf(error);
     }
     if (refusal.isEmpty()) return QDialog::accept();
     desktop::MsgBox(this, refusal, windowTitle());

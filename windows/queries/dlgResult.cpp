@@ -40,7 +40,7 @@ void dlgResult::showSheet(const std::function<reports::Sheet()>& make) {
     try {
         ui_->report->setSheet(start::withProgress("正在生成表格...", this, make));
     } catch (const std::exception& error) {
-        return showReason(QString::fromUtf8(error.what()));
+        return showReason(desktop::wordsOf(error));
     }
     ui_->reason->hide();
     ui_->report->show();

@@ -23,7 +23,6 @@ constexpr Look looks[] = {{"dlgRoster", "简单花名册", "Roster"}, {"dlgDateQ
 dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
     : dlgResult(looks[kind].name, looks[kind].caption, parent),
       scope_(center.scope()),
-      persons_(center.RecordFilter),
       withBuffers_(center.withBuffers),
       kind_(kind),
       fields_(new FieldTree),
@@ -103,7 +102,7 @@ void dlgRoster::fill() {
     if (date_ && !date_->date().isValid()) return showReason("请填写时点，例如 2006-07-01。");
     start::SuiteConfig().WriteIni(looks[kind_].section, scope_.TypeID, names.join(','));
     const QDate day = date_ ? date_->date() : QDate();
-    showSheet([&] { return rosterOf(scope_, persons_, columns, day, withBuffers_); });
+    showSheet([&] { return rosterOf(scope_, columns, day, withBuffers_); });
 }
 
 }  // namespace queries

@@ -25,7 +25,6 @@ class dlgRoster : public dlgResult {
     void fill();
 
     Scope scope_;
-    QString persons_;  // key query
     bool withBuffers_;
     Kind kind_;
     FieldTree* fields_;

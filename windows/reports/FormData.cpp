@@ -84,12 +84,14 @@ void FormData::readPersons(const QString& condition, const QVariantList& values)
     }
 }
 
-// The field that says since when a row holds: the first date of the set. Empty: it has none.
+// The field that says since when a row holds: the first date of the set, other than the birthday of a relative.
+// Empty: it has none.
 QString FormData::beginOf(const Set& set) const {
     return cn_
         .value(
             "select top 1 b.fieldname from sr_builtitem b inner join sr_sourceitem i on i.SetId=b.setid and "
-            "i.FieldName=b.fieldname where b.setid=? and b.typeid=? and i.FieldType like '%DATE%' order by "
+            "i.FieldName=b.fieldname where b.setid=? and b.typeid=? and i.FieldType like '%DATE%' and "
+            "i.Description not like '%出生%' order by "
             "b.ordersame,b.fieldname",
             {set.id, category_})
         .toString()

@@ -1,5 +1,6 @@
 #include "staff/BatchCommands.h"
 
+#include "common/ApprovalMark.h"
 #include "common/PersonKeys.h"
 #include "common/Records.h"
 #include "desktop/Messages.h"
@@ -116,9 +117,11 @@ void BatchCommands::copyRows() {
     Session& session = main_.session();
     if (!session.rights().T_Priv3.has(table.set())) return refuse("您没有该子集的增权限！");
     if (table.isMain()) return refuse("基本情况子集不能进行批量复制!");
-    const QString current = rows().isEmpty() ? "left(Status,1)='1'" : rows() + " and left(Status,1)='1'";
+    const QString current = (rows().isEmpty() ? "" : rows() + " and ") + "left(Status,1)='1' and not " +
+                            common::awaitsApproval();
     const common::PersonKeys persons = keysOf(this->persons(current));
-    if (persons.isEmpty()) return refuse("当前显示的记录都是历史记录，没有可以复制的当前记录。");
+    if (persons.isEmpty())
+        return refuse("当前显示的记录都是历史记录，或者正在审批，没有可以复制的当前记录。");
     if (MsgBox(&main_, {.text = QString("批量复制将成批地复制当前显示的子集[%1]的上一条记录! \n共 %2。"
                                         "您是否确实要进行此项操作? ")
                                     .arg(setName(), countText(persons.count())),
@@ -177,11 +180,19 @@ void BatchCommands::removeHistory() {
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有该子集的删除的权限！");
     if (table.isMain()) return refuse("基本情况子集没有历史记录!");
     const common::PersonKeys persons = keysOf(this->persons(rows()));
-    FrmDelHistory dialog(QString("共 %1，%2").arg(countText(persons.count()), rowText(persons)), &main_);
+    const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110",
+                  condition = key + " in (" + persons.query() + ")";
+    grid::Rowpad& grid = main_.list().ActiveRowpad();
+    const auto count = [&](const FrmDelHistory& asked) {
+        const auto [concerned, rows] = look([&] {
+            return grid.CountHistory(asked.direction(), asked.kind(), asked.number(), condition);
+        });
+        return rows == 0 ? QString() : QString("%1的 %2 条记录").arg(countText(concerned)).arg(rows);
+    };
+    FrmDelHistory dialog(QString("当前显示 %1，%2").arg(countText(persons.count()), rowText(persons)), count,
+                         &main_);
     if (dialog.exec() != QDialog::Accepted) return;
-    const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110";
-    main_.list().ActiveRowpad().DeleteHistory(dialog.direction(), dialog.kind(), dialog.number(),
-                                              key + " in (" + persons.query() + ")");
+    grid.DeleteHistory(dialog.direction(), dialog.kind(), dialog.number(), condition);
     main_.list().showChanged();
 }
 

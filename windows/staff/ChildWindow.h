@@ -43,7 +43,7 @@ class ChildWindow : public QWidget {
     // Those of a query who are shown at the chosen place.
     virtual QString shownOf(const QString& query) const { return scope().keyQuery(query); }
     // The answer as another tree, or none, has to show it: it names exactly those who stand here.
-    queries::QueryResult found() const;
+    virtual queries::QueryResult found() const;
     virtual QString cxstring() const { return result.cxstring(); }
 
     // An open cell is written. False: its value was refused and waits for the user, so nothing may change

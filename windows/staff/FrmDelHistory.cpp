@@ -5,8 +5,8 @@
 
 namespace staff {
 
-FrmDelHistory::FrmDelHistory(const QString& whom, QWidget* parent)
-    : QDialog(parent), ui_(std::make_unique<Ui::FrmDelHistory>()) {
+FrmDelHistory::FrmDelHistory(const QString& whom, Count count, QWidget* parent)
+    : QDialog(parent), count_(std::move(count)), ui_(std::make_unique<Ui::FrmDelHistory>()) {
     ui_->setupUi(this);
     ui_->lblWhom->setText(whom);
     connect(ui_->ChkCurrent, &QCheckBox::toggled, ui_->choice, &QWidget::setDisabled);
@@ -30,8 +30,11 @@ int FrmDelHistory::number() const {
 }
 
 void FrmDelHistory::accept() {
-    if (desktop::MsgBox(this, {.text = "此操作把当前子集中显示的人员（单位）的历史记录进行删除，不可恢复!\n" +
-                                       ui_->lblWhom->text(),
+    const QString what = count_(*this);
+    if (what.isEmpty()) return void(desktop::MsgBox(this, "没有这样的记录，不需要删除。", windowTitle()));
+    if (desktop::MsgBox(this, {.text = "此操作把当前子集中显示的人员（单位）的历史记录进行删除，不可恢复!\n"
+                                       "将删除 " +
+                                       what + "。",
                                .title = "人员管理-[列表管理]",
                                .icon = desktop::Icon::Question,
                                .buttons = desktop::Buttons::OkCancel,

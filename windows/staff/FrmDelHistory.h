@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <functional>
 #include <memory>
 
 #include "grid/Rowpad.h"
@@ -15,8 +16,10 @@ namespace staff {
 class FrmDelHistory : public QDialog {
     Q_OBJECT
   public:
+    // Tells how much goes by the present choice: "7 人的 13 条记录"; empty: nothing.
+    using Count = std::function<QString(const FrmDelHistory&)>;
     // The text names whom it concerns.
-    explicit FrmDelHistory(const QString& whom, QWidget* parent = nullptr);
+    FrmDelHistory(const QString& whom, Count count, QWidget* parent);
     ~FrmDelHistory() override;
     grid::Rowpad::Direction direction() const;
     int kind() const;  // 2 so many rows, 1 the row at that place
@@ -26,6 +29,7 @@ class FrmDelHistory : public QDialog {
     void accept() override;
 
   private:
+    Count count_;
     std::unique_ptr<Ui::FrmDelHistory> ui_;
 };
 

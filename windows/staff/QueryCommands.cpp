@@ -114,8 +114,9 @@ QueryCenter QueryCommands::center() const {
     center.setViewer(session.viewer());
     center.CodeId = session.category().unitClass;
     center.TreeLocation = child->treelocal();
-    center.RecordFilter = child->cxstring();
+    center.RecordFilter = child->shown();
     center.withBuffers = main_.list().showsBusinesses();
+    if (!center.withBuffers) center.FilterText = child->found().text();
     return center;
 }
 

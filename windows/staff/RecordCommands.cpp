@@ -61,7 +61,9 @@ void RecordCommands::addLinkage() {
     commands.add({"mnumodiyld", "设置(&S)", whenBuilt([=, this] { manager().ShowLinkageSettings(&main_); }),
                   "", "", "", right("_LDSZ")});
     commands.add({"mnurunld", "执行(&E)", whenBuilt([=, this] {
-                      start::withProgress("正在执行数据联动...", &main_, [&] { manager().RunLinkage(); });
+                      linkage::LinkedTableManager totals = manager();
+                      if (!totals.AskPeriod(&main_)) return;
+                      start::withProgress("正在执行数据联动...", &main_, [&] { totals.RunLinkage(); });
                       main_.active()->RefreshView();
                       MsgBox(&main_, "数据联动执行完毕。", {});
                   }),
@@ -91,9 +93,20 @@ void RecordCommands::importPhotos() {
     persons::PhotoImporter importer(main_.session().StandardCn);
     importer.rights = main_.session().rights();
     importer.PersonFilter = main_.active()->shown();
-    const persons::PhotoImporter::Result result = start::withProgress("正在导入照片...", &main_, [&] {
-        return importer.ImportFolder(main_.session().CurrentTypeId, folder);
-    });
+    const QString category = main_.session().CurrentTypeId;
+    const QStringList replaced = start::withProgress(
+        "正在查找照片...", &main_, [&] { return importer.replaced(category, folder); });
+    if (!replaced.isEmpty() &&
+        MsgBox(&main_, {.text = "　　下列人员（单位）已有照片，将由文件夹中的照片替换，不能恢复。是否继续？",
+                        .title = {},
+                        .icon = Icon::Question,
+                        .buttons = desktop::Buttons::OkCancel,
+                        .loses = true,
+                        .names = replaced,
+                        .counter = main_.session().isForUnits() ? "个单位" : "人"}) != desktop::Answer::Ok)
+        return;
+    const persons::PhotoImporter::Result result = start::withProgress(
+        "正在导入照片...", &main_, [&] { return importer.ImportFolder(category, folder); });
     MsgBox(&main_, {.text = result.text(), .title = {}, .names = result.details(), .counter = "项"});
 }
 

@@ -49,6 +49,16 @@ void frmDeleteRetired::remove() {
     for (int i = 0; i < ui_->lstRetired->topLevelItemCount(); ++i)
         if (ui_->lstRetired->topLevelItem(i)->checkState(0) == Qt::Checked) chosen << persons_[i];
     if (chosen.isEmpty()) return;
+    QStringList names;
+    for (const persons::RetiredPerson& person : chosen) names << person.name;
+    if (MsgBox(this, {.text = "　　下列人员已经退休。他们在原类别中的信息将被删除，包括所有子集和照片；"
+                              "离退休人员类别中的信息保留。删除后不能恢复，确定要删除吗？",
+                      .title = {},
+                      .icon = Icon::Question,
+                      .buttons = Buttons::OkCancel,
+                      .loses = true,
+                      .names = names}) != desktop::Answer::Ok)
+        return;
     const bool isDone = desktop::attempt(this, "删除信息失败！", [&] {
         const common::Rights rights = session_.rights();
         start::withProgress("正在删除...", this,

@@ -257,7 +257,11 @@ void frmListInput::showCategory() {
     sets_ = session_.sets();
     ui_->img_tree->setVisible(!sets_.empty());
     if (sets_.empty()) {
-        ui_->Rowpad2->SetID.clear();
+        for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) {  // what the former category shows
+            grid->SetID.clear();
+            grid->ShowData();
+        }
+        emit stateChanged();
         desktop::MsgBox(this, "没有模块适合看到的指标集", "提示");
         return;
     }
@@ -304,21 +308,22 @@ void frmListInput::nodeClicked() {
 
 void frmListInput::showMain(const queries::Asked& filter) {
     Rowpad& list = *ui_->Rowpad2;
+    filter_ = filter;
     list.HistoryCondition = filter.query;
     list.DeptCondition = strtreelocal_;
     list.Condition = cxstring();
     list.OpenData();
     list.ShowData();
     list.RefreshGrid();
-    tellWhatIsShown(filter);
+    tellWhatIsShown();
     emit stateChanged();
 }
 
 // Who isn't in the list may be missing by a query of this morning.
-void frmListInput::tellWhatIsShown(const queries::Asked& filter) {
+void frmListInput::tellWhatIsShown() {
     QStringList by;
     if (!result.isEverybody() && !businesses_) by << "查询结果：" + result.text();
-    if (!filter.query.isEmpty()) by << "子集过滤：" + filter.text;
+    if (!filter_.query.isEmpty()) by << "子集过滤：" + filter_.text;
     ui_->lblShown->setText(by.join("；"));
     ui_->lblShown->setVisible(!by.isEmpty());
 }
@@ -347,12 +352,18 @@ void frmListInput::filter(const queries::Asked& rows) {
 
 // Whose rows are filtered away isn't shown.
 QString frmListInput::shownOf(const QString& query) const {
-    if (ui_->Rowpad2->HistoryCondition.isEmpty()) return ChildWindow::shownOf(query);
+    if (filter_.query.isEmpty()) return ChildWindow::shownOf(query);
     const QString category = session_.CurrentTypeId, table = mainSet() + category;
     return queries::keyQuery(
         category, {queries::among(category, ChildWindow::shownOf(query)),
                    queries::among(category, "select " + queries::keyOf(category, table) + " from " + table +
                                                 " where " + ui_->Rowpad2->ShownRows())});
+}
+
+queries::QueryResult frmListInput::found() const {
+    queries::QueryResult out = ChildWindow::found();
+    if (!filter_.query.isEmpty()) out.add({shown(), filter_.text});
+    return out;
 }
 
 void frmListInput::setMainSet(const QString& set) {

@@ -45,6 +45,7 @@ class frmListInput : public ChildWindow {
     QString treelocal() const override { return strtreelocal_; }
     QString cxstring() const override;
     QString shownOf(const QString& query) const override;
+    queries::QueryResult found() const override;
     bool commit() override;
     bool mayClose() override;
     void ShowQuery() override;
@@ -70,7 +71,7 @@ class frmListInput : public ChildWindow {
     void placeSubList();
     void nodeClicked();
     void showMain(const queries::Asked& filter = {{}});
-    void tellWhatIsShown(const queries::Asked& filter);
+    void tellWhatIsShown();
     void tellWhatToAdd();
     void OptionShow();
     void rowChanged(int row);
@@ -86,6 +87,7 @@ class frmListInput : public ChildWindow {
     std::unique_ptr<Ui::frmListInput> ui_;
     std::vector<common::NamedSet> sets_;  // of the category
     QString node_, strtreelocal_ = "1=1";
+    queries::Asked filter_{{}};  // rows of the upper list that are left
     int tab_ = 0, row_ = 0;
     QString newPerson_;              // code of somebody added here, who may lack a name
     grid::Rowpad::Place newPlace_;   // his

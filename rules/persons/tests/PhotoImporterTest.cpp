@@ -55,8 +55,13 @@ TEST_F(PhotoTest, FilesFindTheirPersonsAndTheOthersAreNamed) {
     put("没有人.jpg");
     put("清单.txt");
     importer.PersonFilter = "select B0110+A0100 from A001A001 where E0122='010101'";
+    EXPECT_EQ(importer.replaced("A001", folder.path()), QStringList());
     const PhotoImporter::Result result = importer.ImportFolder("A001", folder.path());
     EXPECT_EQ(result.stored, 3);
+    put("陈志明.jpg");  // a second one of his
+    QStringList replaced = importer.replaced("A001", folder.path());
+    replaced.sort();
+    EXPECT_EQ(replaced, (QStringList{"刘建华", "周秀英", "陈志明"}));
     EXPECT_EQ(photo("刘建华"), picture(50));
     EXPECT_EQ(photo("陈志明"), picture(100, "PNG"));
     EXPECT_EQ(photo("周秀英"), picture(150));

@@ -501,6 +501,11 @@ TEST_F(RowpadTest, RowsAreSortedAndGrouped) {
 TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
     showPerson("A058");
     const int before = grid.RecordCount();
+    messages.answer({desktop::Answer::Cancel});
+    grid.DeleteRecord();
+    EXPECT_EQ(messages.texts().back(), "将删除“陈志明”的这条记录（起薪时间：" + stored("E5845").left(10) +
+                                           "）。删除后不能撤消，确定要删除吗？");
+    EXPECT_EQ(grid.RecordCount(), before);
     grid.AddRecord();
     EXPECT_EQ(grid.CurrentRow(), before + 1);
     EXPECT_EQ(stored("Status"), "1000000000");
@@ -814,6 +819,16 @@ TEST_F(RowpadTest, FindsTextsAlsoBehindCodes) {
     });
     grid.FindRecord();
     EXPECT_EQ(messages.texts(), QStringList("没有找到“没有这个”。"));
+    // As it's shown, with its zeros.
+    cn.Execute("update A058A001 set E5805=830 where A0100=(select max(A0100) from A001A001)");
+    show("A058");
+    testing::onDialog("dlgRowpadFind", [&](QWidget& dialog) {
+        dialog.findChild<QLineEdit*>("txtText")->setText("830.00");
+        dialog.findChild<QPushButton*>("cmdNext")->click();
+        dialog.findChild<QPushButton*>("cmdClose")->click();
+    });
+    grid.FindRecord();
+    EXPECT_EQ(grid.CurrentID(), "830.00");
 }
 
 TEST_F(RowpadTest, ChosenFieldsAreKept) {

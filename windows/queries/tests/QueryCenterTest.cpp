@@ -91,6 +91,17 @@ TEST_F(QueryCenterTest, LinesJoinWithBracketsAndAskForOneRow) {
         found(history),
         count("B0110+A0100 in (select B0110+A0100 from A025A001 where year(A2510)=2012 and A2520='13')"));
     EXPECT_GT(found(history), 0);
+
+    // A second value for a field is that of another row.
+    cn.Execute("insert into A025A001(B0110,A0100,ID,Status,A2510,A2520) select B0110,A0100,ID+9000,'0000000000',"
+               "'1999-12-01','13' from A001A001 where A0101 in ('何俊','李梅') union all select "
+               "B0110,A0100,ID+9100,'0000000000','2000-12-01','13' from A001A001 where A0101='何俊'");
+    const Comparison competent = line("A2520", Operator::Equal, "13"),
+                     first = line("A2510", Operator::Equal, "1999-12-01"),
+                     second = line("A2510", Operator::Equal, "2000-12-01");
+    EXPECT_EQ(found({"A001", true, {competent, first}}), 2);
+    EXPECT_EQ(found({"A001", true, {competent, first, competent, second}}), 1);
+    EXPECT_EQ(found({"A001", true, {first, competent, second, competent}}), 1);
 }
 
 TEST_F(QueryCenterTest, UnitsAreFoundByTheirCodeAlone) {
@@ -178,7 +189,7 @@ TEST_F(QueryCenterTest, RowsOfOneSetAreAskedForWhenTheConditionIsRead) {
     EXPECT_EQ(center.Condition(), answer);  // without a second question
     const QString found = "select count(*) from A058A001 where ";
     EXPECT_GT(cn.value(found + rows).toInt(), 0);
-    EXPECT_EQ(rows.toStdString(), "(E5805>500)");
+    EXPECT_EQ(rows.toStdString(), "(isnull(E5805,0)>500)");
 }
 
 }  // namespace

@@ -44,6 +44,14 @@ TEST_F(QueryResultTest, OnlyAYesChangesWhatIsShown) {
                            "没有符合这种条件的记录"}));
 }
 
+TEST_F(QueryResultTest, WhoLooksForAFormerRecordHearsHowToFindIt) {
+    const QString former = "select B0110+A0100 from A025A001 where A2510='1900-12-01'";
+    EXPECT_FALSE(offer(former + " and Left(A025A001.Status,1)='1'"));
+    EXPECT_FALSE(offer(former));
+    EXPECT_TRUE(messages.texts()[0].contains("包含历史数据"));
+    EXPECT_EQ(messages.texts()[1], "没有符合这种条件的记录");
+}
+
 TEST_F(QueryResultTest, ASecondQueryAsksThoseShown) {
     EXPECT_FALSE(shown.mayNarrow());
     EXPECT_TRUE(offer(women));

@@ -14,6 +14,7 @@
 #include "queries/CodeBox.h"
 #include "queries/DateBox.h"
 #include "queries/QueryCenter.h"
+#include "queries/QueryCondition.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/UserFolder.h"
@@ -49,10 +50,13 @@ TEST_F(SimpleQueryTest, ConditionsReadAsTheOperatorsSay) {
         {"A0101", Oper::Equal, "O'x", "ISNULL(A001A001.A0101,'') = 'O''x'"},
         {"A0101", Oper::Sub, "玉", "ISNULL(A001A001.A0101,'') LIKE '%玉%'"},
         {"A0101", Oper::In, "李梅,何俊", "ISNULL(A001A001.A0101,'') IN('李梅','何俊')"},
+        {"A0101", Oper::In, "李梅, 何俊 ", "ISNULL(A001A001.A0101,'') IN('李梅','何俊')"},
         {"A0107", Oper::NotEqual, "女", "ISNULL(A001A001.A0107,'') <> '2'"},
         {"A0107", Oper::In, "男,2", "ISNULL(A001A001.A0107,'') IN('1','2')"},
-        {"A0111", Oper::Between, "1970-01-01,1979-12-31",
-         "ISNULL(A001A001.A0111,'') BETWEEN '1970-01-01' AND '1979-12-31'"},
+        {"A0111", Oper::Between, "1979-12-31,1970-01-01",
+         "A001A001.A0111 BETWEEN '1970-01-01' AND '1979-12-31'"},
+        {"A0111", Oper::Equal, "", "ISNULL(A001A001.A0111,'') = ''"},
+        {"A0111", Oper::Left, "1970-", "CONVERT(varchar(10),A001A001.A0111,120) LIKE '1970-%'"},
         {"E5805", Oper::GreaterEqual, "500", "ISNULL(A058A001.E5805,0) >= 500"},
         {"E5805", Oper::NotIn, "1,2", "ISNULL(A058A001.E5805,0) NOT IN(1,2)"},
         {"E5805", Oper::Left, "5", "ISNULL(A058A001.E5805,'') LIKE '5%'"},
@@ -69,6 +73,41 @@ TEST_F(SimpleQueryTest, ConditionsReadAsTheOperatorsSay) {
          {std::pair(Oper::Equal, " like '张%'"), std::pair(Oper::NotEqual, " not like '张%'"),
           std::pair(Oper::Greater, " > '张%'")})
         EXPECT_TRUE(ComposeJdcxQuery(codes, {"A001", "A001", remark, oper, "张%"}).query.endsWith(where));
+}
+
+// A missing amount is 0, a missing date none, and a name means every code that is called so.
+TEST_F(SimpleQueryTest, BothQueriesFindTheSame) {
+    cn.Execute("update A001A001 set A0111=null where A0101='何俊'");
+    cn.Execute("update A058A001 set C5852=null where A0100 like '%1'");
+    cn.Execute("delete from A058A001 where A0100 like '%2'");
+    ASSERT_GT(codes.named("CC", "优秀").size(), 1);
+    const int all = count("1=1"), excellent = count("B0110+A0100 in (select B0110+A0100 from A025A001 where "
+                                                    "left(Status,1)='1' and A2520 in (select code from "
+                                                    "sr_codeitem where codeid='CC' and description='优秀'))");
+    ASSERT_GT(excellent, 0);
+    const struct {
+        const char* field;
+        Oper oper;
+        Operator::Kind kind;
+        const char* value;
+        int found;
+    } cases[] = {
+        {"C5852", Oper::Less, Operator::Less, "100000", all},
+        {"C5852", Oper::Between, Operator::Between, "100000,0", all},
+        {"C5852", Oper::Greater, Operator::Greater, "100000", 0},
+        {"C5852", Oper::NotIn, Operator::NotIn, "-1, -2", all},
+        {"A2520", Oper::Equal, Operator::Equal, "优秀", excellent},
+        {"A2520", Oper::NotEqual, Operator::NotEqual, "优秀", all - excellent},
+        {"A0111", Oper::Less, Operator::Less, "2026-01-01", all - 1},
+        {"A0111", Oper::NotEqual, Operator::NotEqual, "2026-01-01", all},
+    };
+    for (const auto& each : cases) {
+        const Comparison line{false, 0, *common::findField(cn, each.field), each.kind, each.value, 0};
+        EXPECT_EQ(found(compose(each.field, each.oper, each.value).query), each.found)
+            << each.field << each.value;
+        EXPECT_EQ(found(QueryCondition{"A001", false, {line}}.keyQuery(codes)), each.found)
+            << each.field << each.value;
+    }
 }
 
 TEST_F(SimpleQueryTest, SubSetsAreAskedForTheirCurrentRowOrForAll) {

@@ -81,6 +81,20 @@ TEST_F(StatisticsTest, CountsByOneAndByTwoFields) {
     EXPECT_EQ(Statistics(scope, codes).by(field("A0107")).rows.back()[1], count("E0122='010101'"));
 }
 
+// A window that shows the answer of a query counts nobody else, and the paper says so.
+TEST_F(StatisticsTest, OnlyThoseShownAreCounted) {
+    scope.persons = keyQuery("A001", {"A001A001.A0107='2'"});
+    scope.personsText = "性别 等于 女";
+    const Statistics statistics(scope, codes);
+    const QString women = count("A0107='2'");
+    EXPECT_EQ(statistics.sums({field("A0101")}).rows[0][1], women);
+    EXPECT_EQ(statistics.by(field("G0144")).rows.back()[1], women);
+    EXPECT_EQ(statistics.by(field("A0107"), field("G0144")).rows.back().back(), women);
+    const Table table = statistics.by({{1, "男", keyQuery("A001", {"A001A001.A0107='1'"})}}, {});
+    EXPECT_EQ(table.rows, (QVector<QStringList>{{"男", "0"}, {"总人数", women}}));
+    EXPECT_EQ(statistics.sheetOf(table).text(3, 1), "查询结果：性别 等于 女");
+}
+
 TEST_F(StatisticsTest, ConditionsAsRowsAndColumnsCountEverybodyOnce) {
     const auto named = [](const char* name, const char* where) {
         return NamedQuery{1, name, keyQuery("A001", {where})};
@@ -96,8 +110,8 @@ TEST_F(StatisticsTest, ConditionsAsRowsAndColumnsCountEverybodyOnce) {
 }
 
 TEST_F(StatisticsTest, ARosterHasTheChosenColumnsOfThosePersons) {
-    const reports::Sheet sheet = rosterOf(scope, keyQuery("A001", {"A001A001.A0107='2'"}),
-                                          {field("A0101"), field("E0122"), field("E5805")});
+    scope.persons = keyQuery("A001", {"A001A001.A0107='2'"});
+    const reports::Sheet sheet = rosterOf(scope, {field("A0101"), field("E0122"), field("E5805")});
     const int women = count("A0107='2'").toInt();
     EXPECT_EQ(sheet.rowCount(), 3 + women + 1);
     EXPECT_EQ(sheet.text(3, 2), "姓名");
@@ -114,7 +128,7 @@ TEST_F(StatisticsTest, ARosterHasTheChosenColumnsOfThosePersons) {
 TEST_F(StatisticsTest, UnitsHaveARosterAndStatisticsToo) {
     scope.TypeID = "C001";
     const int all = cn.value("select count(*) from B001C001").toInt();
-    EXPECT_EQ(rosterOf(scope, {}, {field("B0105")}).rowCount(), 3 + all + 1);
+    EXPECT_EQ(rosterOf(scope, {field("B0105")}).rowCount(), 3 + all + 1);
     const Statistics statistics(scope, codes);
     EXPECT_EQ(statistics.by(field("B0160")).rows.back()[1], QString::number(all));
     EXPECT_EQ(statistics.by({}, {{1, "市", keyQuery("C001", {"B001C001.B0105 like '市%'"})}}).rows[0][1],
@@ -134,7 +148,7 @@ TEST_F(StatisticsTest, PersonsAreShownAsTheyStoodAtADate) {
                 where,
             {id, status, begin, wage});
     const auto wageAt = [&](const QDate& date) {
-        const reports::Sheet sheet = rosterOf(scope, {}, {field("A0101"), field("E5805")}, date);
+        const reports::Sheet sheet = rosterOf(scope, {field("A0101"), field("E5805")}, date);
         for (int row = 1; row <= sheet.rowCount(); ++row)
             if (sheet.text(row, 2) == name) return sheet.text(row, 3);
         return QString("nobody");
@@ -144,6 +158,27 @@ TEST_F(StatisticsTest, PersonsAreShownAsTheyStoodAtADate) {
     EXPECT_EQ(wageAt({2006, 1, 1}), "");
     cn.Execute("update A001A001 set A0141='2008-05-01'" + where);
     EXPECT_EQ(wageAt({2007, 1, 1}), "nobody");
+}
+
+// Among the retired stands who was retired then, whenever he began to work.
+TEST_F(StatisticsTest, TheRetiredAreThereSinceTheyRetired) {
+    scope.TypeID = "A003";
+    const auto listed = [&](int year) {
+        return rosterOf(scope, {field("A0101")}, {year, 12, 31}).rowCount() - 4;
+    };
+    for (const int year : {1995, 2015})
+        EXPECT_EQ(listed(year),
+                  cn.value("select count(*) from A001A003 where year(G0124)<=?", {year}).toInt());
+    EXPECT_LT(listed(1995), listed(2015));
+    // The only date of a relative says nothing about his record.
+    scope.TypeID = "A001";
+    cn.Execute(
+        "insert into A036A001(B0110,A0100,ID,Status,A3601,A3603) select B0110,A0100,9100,'1000000000','女儿',"
+        "'2015-05-01' from A001A001 where A0100=(select min(A0100) from A001A001)");
+    const reports::Sheet relatives = rosterOf(scope, {field("A3601")}, {2010, 12, 31});
+    bool isThere = false;
+    for (int row = 1; row <= relatives.rowCount(); ++row) isThere |= relatives.text(row, 2) == "女儿";
+    EXPECT_TRUE(isThere);
 }
 
 TEST_F(StatisticsTest, QueriesAreKeptByTheirUserAndServeAsConditions) {

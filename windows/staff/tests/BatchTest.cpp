@@ -54,6 +54,7 @@ TEST_F(Batch, CommandsReachThePersonsShownAndNobodyElse) {
     });
     action("mnuDelHistory")->trigger();
     EXPECT_EQ(rows("A058"), qMakePair(shown, others));
+    EXPECT_TRUE(messages.texts().last().contains(QString("%1 人的 %1 条记录").arg(persons)));
 
     messages.answer({Answer::Ok, Answer::Cancel});
     action("mnuBathDelete")->trigger();
@@ -71,6 +72,29 @@ TEST_F(Batch, CommandsReachThePersonsShownAndNobodyElse) {
     EXPECT_EQ(count("A055A001 where B0110+A0100 not in (select B0110+A0100 from A001A001)"), 0);
     EXPECT_EQ(list().shownCount(), 0);
     EXPECT_FALSE(action("mnuBathDelete")->isEnabled());
+}
+
+// Records that are being approved stay as they are.
+TEST_F(Batch, QuestionsCountOnlyWhatWillChange) {
+    openWages();
+    session.StandardCn.Execute("update A058A001 set Status2='1,1、正常晋升工资,##SPP1' where A0100=?",
+                               {list().current().person});
+    const int persons = session.StandardCn.Execute(list().shown()).RecordCount() - 1, before = count("A058A001");
+    action("menu_BatCopy")->trigger();
+    EXPECT_TRUE(messages.texts().last().contains(QString("共 %1 人").arg(persons)));
+    EXPECT_EQ(count("A058A001"), before + persons);
+    testing::onDialog("FrmDelHistory", [](QWidget& dialog) {
+        dialog.findChild<QRadioButton*>("OptDiJi")->setChecked(true);
+        dialog.findChild<QSpinBox*>("TxtQuantity")->setValue(900);
+        dialog.findChild<QPushButton*>("CmdOk")->click();  // nobody has so many
+        dialog.findChild<QSpinBox*>("TxtQuantity")->setValue(2);
+        dialog.findChild<QPushButton*>("CmdOk")->click();
+    });
+    action("mnuDelHistory")->trigger();
+    EXPECT_EQ(messages.texts()[messages.texts().size() - 2], "没有这样的记录，不需要删除。");
+    const int deleted = before + persons - count("A058A001");
+    EXPECT_GT(deleted, 0);
+    EXPECT_TRUE(messages.texts().last().contains(QString("的 %1 条记录").arg(deleted)));
 }
 
 // An empty record is no wage that others could take over.
@@ -114,6 +138,24 @@ TEST_F(Batch, CommandsLeaveRowsThatAFilterHides) {
     ASSERT_EQ(list().shownCount(), marked);
     EXPECT_EQ(control<QLabel>("lblShown").text(), "子集过滤：职务工资 等于 2");
     testing::picture(*window, "FilteredList");
+
+    // Papers and statistics are for the same persons.
+    for (const char* command : {"mnuRegister", "mnuInformationList"}) {
+        action(command)->trigger();
+        EXPECT_EQ(session.StandardCn.Execute(window->active()->shown()).RecordCount(), whom) << command;
+        window->showChild(list());
+    }
+    for (const auto& [command, dialog] :
+         {std::pair("mnuRoster", "dlgRoster"), {"mnuSimpleStats", "dlgOneDimensional"}}) {
+        testing::onDialog(dialog, [&](QWidget& shown) {
+            testing::picture(shown, QString("Filtered ") + shown.objectName());
+            const reports::Sheet& paper = shown.findChild<reports::VqxReport*>()->sheet();
+            EXPECT_EQ(paper.text(3, 1), "查询结果：职务工资 等于 2");
+            EXPECT_EQ(paper.text(paper.rowCount(), 2), QString::number(whom));
+            shown.close();
+        });
+        action(command)->trigger();
+    }
 
     testing::onDialog("DAfrmBatModify", [&](QWidget& dialog) {
         EXPECT_EQ(dialog.findChild<QLabel*>("lblCount")->text(),
@@ -200,8 +242,13 @@ TEST_F(Batch, FormerRecordsOfTheRetiredGo) {
     EXPECT_TRUE(messages.texts().isEmpty());
     persons.topLevelItem(0)->setCheckState(0, Qt::Checked);
     testing::picture(dialog, "Retired");
+    messages.answer({Answer::Cancel});
     remove->click();
-    EXPECT_EQ(messages.texts(), QStringList{"删除信息成功，是否要继续删除？"});
+    EXPECT_GT(count(official), 0);
+    EXPECT_EQ(messages.shown().back().names, QStringList(persons.topLevelItem(0)->text(1)));
+    EXPECT_TRUE(messages.shown().back().loses);
+    remove->click();
+    EXPECT_EQ(messages.texts().last(), "删除信息成功，是否要继续删除？");
     EXPECT_EQ(count(official), 0);
     EXPECT_EQ(count("A058A001"), others);
     EXPECT_EQ(count(employee), kept);
