@@ -88,7 +88,7 @@ TEST_F(StatisticsTest, OnlyThoseShownAreCounted) {
     const Statistics statistics(scope, codes);
     const QString women = count("A0107='2'");
     EXPECT_EQ(statistics.sums({field("A0101")}).rows[0][1], women);
-    EXPECT_EQ(statistics.by(field("A0144")).rows.back()[1], women);
+    EXPECT_EQ(statistics.by(field("G0144")).rows.back()[1], women);
     EXPECT_EQ(statistics.by(field("A0107"), field("G0144")).rows.back().back(), women);
     const Table table = statistics.by({{1, "男", keyQuery("A001", {"A001A001.A0107='1'"})}}, {});
     EXPECT_EQ(table.rows, (QVector<QStringList>{{"男", "0"}, {"总人数", women}}));

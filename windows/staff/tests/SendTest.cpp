@@ -270,7 +270,8 @@ TEST_F(Sending, WhoRetiredLeavesHisFormerRecords) {
     };
     const int wages = rows("A058A001"), family = rows("A036A001");
     receive([](QWidget& dialog) { click(dialog, "cmdReceive"); });
-    EXPECT_TRUE(messages.texts().last().contains("新增人员 1 人")) << messages.texts().last().toStdString();
+    const QStringList told = messages.texts();  // what came, then whose former records go
+    EXPECT_TRUE(told[told.size() - 2].contains("新增人员 1 人")) << told.join('\n').toStdString();
     EXPECT_EQ(there.CurrentTypeId, "A003");
     EXPECT_FALSE(
         there.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person}).isValid());
