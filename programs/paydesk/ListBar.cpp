@@ -21,6 +21,7 @@ ListBar::ListBar(QWidget* parent) : QTreeWidget(parent) {
     setIndentation(12);
     setIconSize({24, 24});
     setFrameShape(NoFrame);
+    setFocusPolicy(Qt::TabFocus);  // a second click must not take it from what the first one opened
     QPalette colours = palette();
     colours.setColor(QPalette::Base, colours.color(QPalette::Window));
     setPalette(colours);
