@@ -81,7 +81,7 @@ std::vector<PhotoImporter::Somebody> PhotoImporter::shown(const common::SetTable
 
 PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const QString& folder) {
     const bool units = !category.startsWith('A', Qt::CaseInsensitive);
-    ado::Transaction transaction(Connection);
+    ado::Transaction transaction(Connection, category);
     std::vector<Somebody> all = shown({units ? "B001" : "A001", category});
     QHash<QString, QVector<Somebody*>> named;
     for (Somebody& each : all)

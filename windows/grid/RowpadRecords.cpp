@@ -38,40 +38,38 @@ common::Place RowpadRecords::placeOf(const std::optional<RowKey>& before) const 
     return {before->person.unit, valueOf("E0122"), valueOf("M9021")};
 }
 
-RowKey RowpadRecords::addPerson(const common::Place& place) {
+RowKey RowpadRecords::addPerson(const common::Place& place, const std::optional<RowKey>& before) {
     if (place.isEmpty()) throw std::runtime_error("请先在机构树上选择新人员所在的单位。");
     ado::Connection& cn = shown_.dataCn();
+    common::Records records(cn, table());
+    const PersonKey person = records.nextPerson(place.unit);
+    ado::Transaction transaction(cn, table().category());
     common::Values values;
     for (const auto& [field, code] : {std::pair("E0122", place.department), std::pair("M9021", place.post)})
         if (!code.isEmpty() && common::hasColumn(cn, table().name(), field)) values[field] = code;
-    const PersonKey person = common::Records(cn, table()).addPerson(place.unit, values);
-    const int id = cn.value("select ID from " + table().name() + " where B0110=? and A0100=?",
-                            {person.unit, person.person})
-                       .toInt();
-    return {person, id};
+    records.addPerson(person, values);
+    RowKey made{person, records.currentId(person)};
+    if (before) made.id = moveBefore(made, *before);
+    transaction.commit();
+    return made;
 }
 
 RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& before) {
-    ado::Transaction transaction(shown_.dataCn());
-    common::Records records(shown_.dataCn(), table());
-    RowKey made;
-    if (table().isMain()) {
-        made = addPerson(placeOf(before));
-        if (before) made.id = moveBefore(made, *before);
-    } else {
-        if (!isThere(person))
-            throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
-        ado::Connection& cn = shown_.dataCn();
-        const RowKey former = common::rowAt(cn, table(), person, records.currentId(person));
-        if (before)
-            common::requireShown(cn, table(), *before);
-        else
-            common::requireDecided(cn, table(), former);
-        made = common::rowAt(cn, table(), person,
-                             before ? records.insertBefore(person, before->id) : records.add(person));
-        added_ << Added{made, former};
-    }
+    if (table().isMain()) return addPerson(placeOf(before), before);
+    ado::Connection& cn = shown_.dataCn();
+    ado::Transaction transaction(cn, table().category());
+    if (!isThere(person))
+        throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
+    common::Records records(cn, table());
+    const RowKey former = common::rowAt(cn, table(), person, records.currentId(person));
+    if (before)
+        common::requireShown(cn, table(), *before);
+    else
+        common::requireDecided(cn, table(), former);
+    const RowKey made = common::rowAt(
+        cn, table(), person, before ? records.insertBefore(person, before->id) : records.add(person));
     transaction.commit();
+    added_ << Added{made, former};
     return made;
 }
 
@@ -98,7 +96,7 @@ bool RowpadRecords::isThere(const PersonKey& person) const {
 int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
     if (!table().isMain() && row.person != before.person)
         throw std::runtime_error("只能在同一个人员的记录之间移动。");
-    ado::Transaction transaction(shown_.dataCn());
+    ado::Transaction transaction(shown_.dataCn(), table().category());
     const int to = common::requireShown(shown_.dataCn(), table(), before),
               from = common::requireShown(shown_.dataCn(), table(), row),
               made = common::Records(shown_.dataCn(), table()).moveBefore(row.person, from, to);
@@ -107,7 +105,7 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 }
 
 void RowpadRecords::remove(const RowKey& row) {
-    ado::Transaction transaction(shown_.dataCn());
+    ado::Transaction transaction = common::Records::removal(shown_.dataCn(), table());
     common::Records records(shown_.dataCn(), table());
     common::requireShown(shown_.dataCn(), table(), row);
     if (table().isMain()) {
@@ -122,7 +120,7 @@ void RowpadRecords::remove(const RowKey& row) {
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) {
-    ado::Transaction transaction(shown_.dataCn());
+    ado::Transaction transaction = common::Records::removal(shown_.dataCn(), table());
     for (int row = 0; row < rows.count(); ++row) {
         remove(rows.shown(row));
         progress(row, rows.count());
@@ -138,7 +136,7 @@ void RowpadRecords::removeHistory(const QString& persons, const History& history
     const QString rowsShown = shown_.rowCondition(),
                   scope = " from " + set + " where not " + common::awaitsApproval() +
                           (rowsShown.isEmpty() ? QString() : " and " + rowsShown) + " and ";
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, table().category());
     const ado::Turn::Part all(0, 1);
     common::PersonKeys(cn, "select distinct " + key + scope + "(" + persons + ")" +
                                (allowed.isEmpty() ? QString()

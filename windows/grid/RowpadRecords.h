@@ -34,7 +34,7 @@ class RowpadRecords {
   private:
     common::SetTable table() const { return shown_.table(); }
     common::Place placeOf(const std::optional<RowKey>& before) const;
-    RowKey addPerson(const common::Place& place);
+    RowKey addPerson(const common::Place& place, const std::optional<RowKey>& before);
     bool isThere(const common::PersonKey& person) const;
     const RowpadSource& shown_;
     const RowpadSettings& settings_;
