@@ -45,6 +45,7 @@ inline constexpr const char* versions[] = {
     "A missed grade comes before a later step, and a yearly rise pays no technical grade that is still to come",
     "Who is confirmed in a higher post gets its grade or scale, and apprentices get the wage after six months first",
     "On a server only those change persons and wages who have a function or a business for it",
+    "On a server nobody changes the work tables of another one's program",
 };
 
 }  // namespace common
