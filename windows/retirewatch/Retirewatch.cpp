@@ -2,6 +2,7 @@
 
 #include <QAbstractTableModel>
 #include <QCryptographicHash>
+#include <QHeaderView>
 #include <QTimer>
 
 #include "common/Categories.h"
@@ -79,6 +80,7 @@ QString markOf(const QVector<QStringList>& lines) {
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
     ui_->setupUi(this);
     ui_->persons->setModel(new DueModel(this));
+    ui_->persons->header()->setResizeContentsPrecision(50);  // rows; thousands would take a second
     connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::reject);
 }
 
