@@ -127,7 +127,8 @@ function(suite_room folder)
       file(STRINGS ${test} sample REGEX "testing::Installation")
       if(sample AND NOT TEST "${folder}: on a server")
         add_test(NAME "${folder}: on a server" COMMAND test_${plain})
-        set_tests_properties("${folder}: on a server" PROPERTIES TIMEOUT 900 ENVIRONMENT SUITE_ON_SERVER=1
+        # The longest ones begin first, so that none is left alone at the end.
+        set_tests_properties("${folder}: on a server" PROPERTIES TIMEOUT 900 COST 100 ENVIRONMENT SUITE_ON_SERVER=1
                              FIXTURES_REQUIRED "server;server-sample")
       endif()
     endforeach()

@@ -367,6 +367,10 @@ TEST_F(ServerTest, AnUpgradeKeepsWhatTheOfficeChangedAndTheFormerState) {
                                    ado::roleOf(ado::installationName(office.address()), "WANG"), "sample")
             ->direct("select suite.make_view('wagecalc','V" + std::to_string(view.size()) +
                      "',E'V\nn\tint','" + view + "')");
+    {
+        const Postgres backup(office.address(), {}, {});
+        EXPECT_THROW(database::upgradeOnServer(office.address()), ado::Error);
+    }
     const database::Upgrade done = database::upgradeOnServer(office.address());
     EXPECT_EQ(done.from, 1);
     EXPECT_EQ(done.left.size(), 2);

@@ -474,6 +474,13 @@ ServerOverhaul::ServerOverhaul(const QString& address)
     : address_(address), held_(std::make_unique<Postgres>(address, "", "")) {
     if (textOf(held_->run(keepOut).get(), 0, 0) != "t")
         throw Error(tsql::TimedOut, "还有程序正在使用此安装，请全部关闭后再试。");
+    // A database to which anything is connected can't change its name at the end.
+    const auto others = held_->run(
+        "select string_agg(distinct coalesce(nullif(application_name,''),usename::text),'、') from pg_stat_activity "
+        "where datname=current_database() and pid<>pg_backend_pid() and backend_type='client backend'");
+    if (const std::string names = textOf(others.get(), 0, 0); !names.empty())
+        throw Error(tsql::TimedOut,
+                    "还有其他连接：" + QString::fromStdString(names) + "。没有做任何改动，请关闭后再试。");
 }
 
 ServerOverhaul::~ServerOverhaul() = default;

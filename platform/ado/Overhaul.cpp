@@ -42,6 +42,13 @@ void remove(const QString& folder) {
     QDir(folder).removeRecursively();
 }
 
+// A file that can't be put back would close the office to everybody.
+void requireWritable(const QString& path) {
+    QFile file(path);
+    if (file.exists() && !file.open(QFile::ReadWrite | QFile::ExistingOnly))
+        throw Error(tsql::NotReached, "文件“" + path + "”不能写入，没有做任何改动。请检查它的权限。");
+}
+
 }  // namespace
 
 Overhaul::Overhaul(const QString& folder, const QStringList& others)
@@ -57,10 +64,12 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
          database("master.db")->files().direct("select file from \"~databases\" where file<>''"))
         databases_ << row.text(0);
 
+    const QStringList all = databases_ + others + QStringList{"master.db"};
+    for (const QString& name : all) requireWritable(folder_ + "/" + name);
     const GroupMask shared;
     remove(folder_ + incomplete);
     try {
-        for (const QString& name : databases_ + others + QStringList{"master.db"}) {
+        for (const QString& name : all) {
             const QString from = folder_ + "/" + name, to = folder_ + incomplete + "/" + name;
             if (!QFile::exists(from) && others.contains(name)) continue;
             // The first look takes back what a crash left half done.

@@ -5,6 +5,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QProcess>
 
 #include "ado/Engine.h"
 #include "ado/Overhaul.h"
@@ -170,6 +171,20 @@ TEST_F(InstallationTest, ADamagedDatabaseIsNotOverhauled) {
     file.close();
     EXPECT_TRUE(reason([&] { Overhaul{folder()}; }).contains("wage.db"));
     EXPECT_FALSE(QFile::exists(folder() + "/overhaul.part"));
+}
+
+TEST_F(InstallationTest, AFileThatCantBeWrittenStopsAnOverhaulBeforeItBegins) {
+    ASSERT_EQ(chmod(qPrintable(folder() + "/wage.db"), 0444), 0);
+    Program program([&] {
+        constexpr uid_t somebody = 65534;  // the administrator of the machine writes everywhere
+        if (geteuid() == 0) {
+            if (QProcess::execute("chown", {"-R", QString::number(somebody), parent.path()}) != 0) _exit(1);
+            if (seteuid(somebody) != 0) _exit(2);
+        }
+        _exit(reason([&] { Overhaul{folder()}; }).contains("wage.db”不能写入") ? 9 : 3);
+    });
+    EXPECT_EQ(program.ended(), 9);
+    EXPECT_FALSE(QFile::exists(folder() + "/overhaul.undo"));
 }
 
 TEST_F(InstallationTest, AnUnfinishedOverhaulIsTakenBack) {
