@@ -123,8 +123,26 @@ TEST_F(ServerTest, NobodyTakesTheTablesFromTheOthers) {
     second.Open({office.address(), "WageCalc", "WANG", "sample"});
     first.Execute("create table ##Later(n int)");
     first.Execute("create table WageCalc..Later(n int)");
-    for (const char* table : {"##Later", "Later"})
-        EXPECT_NO_THROW(second.Execute(QString("insert into %1 values(1)").arg(table))) << table;
+    EXPECT_NO_THROW(second.Execute("insert into Later values(1)"));
+    EXPECT_NO_THROW(second.Execute("select * from ##Later"));
+}
+
+// Others' programs do what these tables say.
+TEST_F(ServerTest, AWorkTableBelongsToItsUser) {
+    ado::Connection sa, own;
+    sa.Open({office.address(), "Wage", "SA", "sample"});
+    own.Open({office.address(), "Wage", "LI", "sample"});
+    own.Execute("select B0110+A0100 person into ##Chosen from A001A001 where A0101='何俊'");
+    Postgres wang = login("WANG", office);
+    for (const char* text : {"insert into tempdb.\"##chosen\" values('x')", "delete from tempdb.\"##chosen\"",
+                             "select suite.drop('tempdb','##Chosen')",
+                             "select suite.add_column('tempdb','##Chosen','x','int',false,null)"})
+        EXPECT_EQ(refusal(wang, text), "42501") << text;
+    wang.direct("select suite.own('##Chosen',1)");
+    wang.direct("select suite.sweep()");
+    EXPECT_EQ(own.value("select count(*) from ##Chosen").toInt(), 1);
+    own.Execute("delete from ##Chosen");
+    ado::Logins(sa).remove("LI");
 }
 
 TEST_F(ServerTest, WhoMayOnlyLookChangesNoPersonAndNoWage) {

@@ -1,6 +1,7 @@
 #include "ado/Connection.h"
 
 #include <QMap>
+#include <QRegularExpression>
 #include <exception>
 
 #include "ado/Engine.h"
@@ -193,13 +194,15 @@ void Connection::CopyRows(const QString& sql, Connection& source, const QString&
                           const QVariantList& parameters, const std::function<void(int rows)>& copied) {
     const Turn turn;
     if (!engine_ || !source.engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    Transaction all(*this);
+    static const QRegularExpression work("^insert into \\[?##");
+    std::optional<Transaction> all;
+    if (!sql.contains(work)) all.emplace(*this);
     const std::string text = sql.toStdString();
     source.engine_->read(source, query.toStdString(), parameters, [&](const Rows& rows) {
         engine_->write(*this, text, rows);
         if (copied) copied(rows.count());
     });
-    all.commit();
+    if (all) all->commit();
 }
 
 void Connection::ReadRows(const QString& sql, const QVariantList& parameters,

@@ -71,7 +71,9 @@ class Connection {
     void WriteRows(const QString& sql, const std::vector<QVariantList>& rows);
     // The same for each row that a query of another connection answers: the way of rows between a file of its
     // own and an installation. Only a part of them is in memory at a time. They are checked like typed
-    // values, and nothing else that a file from elsewhere holds comes along.
+    // values, and nothing else that a file from elsewhere holds comes along. All of them come or none, but
+    // into a
+    // "##" table portion by portion, so that nobody waits for it.
     // "Copied" is told how many came with each portion, and may throw.
     void CopyRows(const QString& sql, Connection& source, const QString& query,
                   const QVariantList& parameters = {}, const std::function<void(int rows)>& copied = {});

@@ -99,6 +99,7 @@ std::shared_ptr<Engine::Batch> Engine::batch(const std::string& text, const std:
     std::string key = server_->tables().own;
     key += '\0';
     for (const auto& [name, schema] : server_->tables().borrowed) key += name + ">" + schema + ",";
+    for (const auto& [name, work] : server_->tables().replaced) key += name + ">" + work + ",";
     for (Code code : codes) key += char(int(code) & 0xff);
     key += '\0';
     key += text;

@@ -22,6 +22,7 @@ class Engine {
     // The same, or a database server; there each user has a session of his own.
     static std::shared_ptr<Engine> ofLogin(const Login& login);
     static std::shared_ptr<Engine> ofFile(const QString& path, Connection::Access access);
+    static const std::shared_ptr<Engine>& of(const Connection& connection) { return connection.engine_; }
 
     std::vector<Recordset> run(Connection& connection, const std::string& text,
                                const QVariantList& parameters);

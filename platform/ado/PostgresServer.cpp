@@ -166,15 +166,15 @@ void PostgresServer::requireWritable(const Plan& plan) {
 
 // A transaction looks once. Work tables come and go with programs.
 tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
-    const std::string schema = tables_.readingSchemaOf(path);
+    const auto [schema, name] = tables_.placeOf(path);
     if (schema == "tempdb") later("select suite.sweep()");
-    tsql::TablePtr known = tables_.inSchema(schema, path.back());
+    tsql::TablePtr known = tables_.inSchema(schema, name);
     if (!known) return nullptr;
     Plan asked;
     asked.tables = {known};
     if (level_ > 0 && !tsql::isOfWork(schema) && seen_.contains(idOf(known))) return known;
     tables_.lookAgain(asked);
-    if (known->stale) known = tables_.inSchema(schema, path.back());
+    if (known->stale) known = tables_.inSchema(schema, name);
     if (level_ > 0 && known) seen_.emplace(idOf(known), false);
     return known;
 }

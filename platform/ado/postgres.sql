@@ -145,18 +145,23 @@ create function suite.version_of(s text,tables text[]) returns text language sql
 create function suite.is_administrator() returns bool language sql stable as
  $$ select session_user=suite.office()||'.sa' or current_setting('is_superuser')='on' $$;
 -- Running businesses work on copies of persons: in the calculation database everybody may make and drop tables. In the
--- standard database officers only make and widen what stands beside a set, also where the other one finds it.
+-- standard database officers only make and widen what stands beside a set, also where the other one finds it. A work
+-- table belongs to its user.
+create function suite.is_foreign(t text) returns bool language sql stable as
+ $$ select coalesce(not has_table_privilege(session_user,suite.relation('tempdb',t),'insert'),false) $$;
 create function suite.require_change(s text,t text,allowed text) returns void language plpgsql stable as $$ begin
- if s='tempdb' or suite.is_administrator() then return; end if;
+ if s='tempdb' and not suite.is_foreign(t) or suite.is_administrator() then return; end if;
  if (suite.is_open(s) and not suite.is_shared(t) and suite.guard_of(t) is null or t ~* allowed) and suite.may_write(suite.functions_for(t)) then return; end if;
  raise exception '不能改变表“%”',t using errcode='42501'; end $$;
 
 -- A table's note has a line for each name.
 create function suite.line(title text) returns text language plpgsql immutable as $$ begin
  if title ~ '[\x01-\x1f]' then raise exception '名称不对' using errcode='42602'; end if; return title; end $$;
--- Officers read and write each table. That stands at the table itself, where none of them can take it back.
-create function suite.let_in(r regclass) returns void language plpgsql as
- $$ begin execute format('grant select,insert,update,delete on %s to %I',r,suite.office()); end $$;
+-- Officers read and write each table. That stands at the table itself, where none of them can take it back. Work tables
+-- tell a program whom to change, so others only read them.
+create function suite.let_in(r regclass) returns void language plpgsql as $$ begin
+ execute format(case when r::text like 'tempdb.%' then 'grant select on %1$s to %2$I;grant insert,update,delete on %1$s to %3$I'
+  else 'grant select,insert,update,delete on %1$s to %2$I' end,r,suite.office(),session_user); end $$;
 create function suite.given(value text,declared text) returns text language sql immutable as $$ select case
  when value='now' then ' default suite.getdate()'
  when value like '=%' then format(' default %L::%s',substr(value,2),suite.stored_type(declared)) else '' end $$;
@@ -288,7 +293,7 @@ create function suite.sweep(t text,me bigint) returns void language plpgsql secu
  if exists(select from suite.owners o where o.name=suite.stored_name(t) and o.owner<>me) then perform suite.sweep(); end if; end $$;
 create function suite.own(t text,me bigint) returns void language plpgsql security definer as $$ begin
  perform suite.sweep(t,me);
- insert into suite.owners values(suite.stored_name(t),me) on conflict(name) do update set owner=excluded.owner; end $$;
+ insert into suite.owners values(suite.stored_name(t),me) on conflict(name) do update set owner=excluded.owner where not suite.is_foreign(t); end $$;
 
 create function suite.is_name(t text) returns bool language sql immutable as $$ select t ~ '^(\w|[^\x01-\x7f])+$' $$;
 create function suite.make_database(d text,working bool) returns void language plpgsql security definer as $$ begin
@@ -307,8 +312,11 @@ declare r text:=suite.office()||'.'||lower(u); begin
  if verifier !~ '^SCRAM-SHA-256\$' or not suite.is_name(u) or octet_length(r)>63 then raise exception '用户名太长或不对' using errcode='42602'; end if;
  if suite.has_login(u) then execute format('alter role %I password %L',r,verifier);
  else execute format('create role %I login password %L in role %I',r,verifier,suite.office()); end if; end $$;
+create function suite.take_work_tables(u text) returns void language plpgsql security definer as $$ begin
+ if suite.is_administrator() then execute format('revoke all on all tables in schema tempdb from %I',suite.office()||'.'||lower(u)); end if; end $$;
 create function suite.remove_login(u text) returns void language plpgsql security definer as $$ begin
  if not suite.is_administrator() or lower(u)='sa' then raise exception '只有管理员可以这样做' using errcode='42501'; end if;
+ perform suite.take_work_tables(u);
  execute format('drop role %I',suite.office()||'.'||lower(u)); end $$;
 
 -- Closed tables are written by administrators, and by who has the right that a table names. Others change only its

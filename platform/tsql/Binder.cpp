@@ -147,15 +147,19 @@ std::string Catalogue::schemaOf(const std::vector<std::string>& path) {
     return schema(path.size() > 2 ? path[0] : std::string());
 }
 
-std::string Catalogue::readingSchemaOf(const std::vector<std::string>& path) {
-    const std::string schema = schemaOf(path);
-    if (borrowed.empty()) return schema;
-    const auto found = borrowed.find(schema + "." + lower(path.back()));
-    return found == borrowed.end() ? schema : found->second;
+Catalogue::Place Catalogue::placeOf(const std::vector<std::string>& path) {
+    const std::string schema = schemaOf(path), &name = path.back();
+    if (borrowed.empty() && replaced.empty()) return {schema, name};
+    const std::string key = schema + "." + lower(name);
+    if (const auto work = replaced.find(key); work != replaced.end() && path.size() == 1)
+        return {"tempdb", work->second};
+    const auto found = borrowed.find(key);
+    return {found == borrowed.end() ? schema : found->second, name};
 }
 
 TablePtr Catalogue::find(const std::vector<std::string>& path) {
-    return inSchema(readingSchemaOf(path), path.back());
+    const auto [schema, name] = placeOf(path);
+    return inSchema(schema, name);
 }
 
 ExpressionPtr converted(const ExpressionPtr& expression, const Type& type, bool lenient) {

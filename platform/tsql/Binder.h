@@ -43,10 +43,16 @@ class Catalogue {
     std::string own = "main";
     // "wagecalc.a025a001" -> "wage": tables that are read in another schema than the one that a name means.
     std::multimap<std::string, std::string> borrowed;
+    // "wage.a001a001" -> "##work": a work table is read and changed in place of the table. Only a name with
+    // its database still means that one.
+    std::map<std::string, std::string> replaced;
 
     // "##" and "#" names are found without a database.
     std::string schemaOf(const std::vector<std::string>& path);
-    std::string readingSchemaOf(const std::vector<std::string>& path);  // where a borrowed one is
+    struct Place {
+        std::string schema, name;
+    };
+    Place placeOf(const std::vector<std::string>& path);  // where it really is
     TablePtr find(const std::vector<std::string>& path);
     bool isBorrowed(const std::vector<std::string>& path) {
         return borrowed.contains(schemaOf(path) + "." + lower(path.back()));

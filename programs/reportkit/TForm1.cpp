@@ -195,7 +195,8 @@ void TForm1::showYears() {
     QStringList parts;
     for (const common::Category& category : common::personCategories(session_->StandardCn))
         if (const QString table = "A025" + category.id; common::hasTable(session_->StandardCn, table))
-            parts << "select year(A2510) y from " + table + " where A2510 is not null";
+            parts << "select year(A2510) y from (select distinct A2510 from " + table +
+                         ") a where A2510 is not null";
     QStringList years = start::withProgress("正在读取考核年份...", this, [&] {
         const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
         QStringList out;

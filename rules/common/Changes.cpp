@@ -123,8 +123,7 @@ QString check(const FieldValues& values, const QString& typed, Change& change) {
 
 int requireShown(ado::Connection& cn, const SetTable& table, const RowKey& row) {
     const ado::Recordset found = Records(cn, table).read(row.person, row.id);
-    if (found.RecordCount() == 0 || (row.mark != 0 && markOf(table, found) != row.mark))
-        throw Replaced(row);
+    if (found.RecordCount() == 0 || (row.mark != 0 && markOf(table, found) != row.mark)) throw Replaced(row);
     return int(found.integer("ID"));
 }
 
@@ -142,7 +141,7 @@ RowKey rowAt(ado::Connection& cn, const SetTable& table, const PersonKey& person
 }
 
 bool takeBackRow(ado::Connection& cn, const SetTable& table, const RowKey& added, const RowKey& former) {
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, table.category());
     const int id = findShown(cn, table, added), before = findShown(cn, table, former);
     if (id == 0) return false;
     Records records(cn, table);

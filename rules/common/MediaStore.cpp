@@ -29,7 +29,8 @@ QByteArray plain(QByteArray extension) {
 
 }  // namespace
 
-MediaStore::MediaStore(ado::Connection& cn, const QString& category, const PersonKey& key) : cn_(cn) {
+MediaStore::MediaStore(ado::Connection& cn, const QString& category, const PersonKey& key)
+    : cn_(cn), category_(category) {
     const bool persons = category.startsWith('A', Qt::CaseInsensitive);
     const SetTable main(persons ? "A001" : "B001", category);
     table_ = (persons ? "Amedia" : "Bmedia") + main.category();
@@ -74,7 +75,7 @@ QString MediaStore::read(int slot, const QString& file) const {
 
 void MediaStore::put(int slot, const QVariant& title, const QVariant& content) {
     checkSlot(slot);
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category_);
     if (cn_.value("select count(*) from " + table_ + " where " + key_, values_).toInt() == 0) {
         // Else the file would belong to nobody when the person was moved meanwhile.
         if (values_.size() > 1 &&
@@ -98,7 +99,7 @@ void MediaStore::write(int slot, const QString& file, const QString& title) {
 }
 
 bool MediaStore::add(const QString& file, const QString& title) {
-    ado::Transaction transaction(cn_);  // nobody else takes the slot meanwhile
+    ado::Transaction transaction(cn_, category_);  // nobody else takes the slot meanwhile
     const QMap<int, QString> used = titles();
     int slot = 2;
     while (used.contains(slot)) ++slot;
@@ -112,7 +113,7 @@ void MediaStore::clear(int slot) {
     put(slot, "", {});
 }
 
-bool MediaStore::take(const ado::Row& files, Own own) {
+QStringList MediaStore::changes(const ado::Row& files, Own own, QVariantList& values) const {
     const ado::Recordset found =
         cn_.Execute(QString("select ") + columns + " from " + table_ + " where " + key_, values_);
     const ado::Row here = found.row();
@@ -123,7 +124,6 @@ bool MediaStore::take(const ado::Row& files, Own own) {
     QStringList titles, changes;
     for (int slot = 0; slot < slots_; ++slot)
         titles << (isFilled(here, slot) ? "=" + here.text(2 * slot).trimmed() : free);
-    QVariantList values;
     for (int slot = 0; slot < slots_; ++slot) {
         if (!isFilled(files, slot)) continue;
         const QVariant title = files.value(2 * slot), content = files.value(2 * slot + 1);
@@ -142,6 +142,17 @@ bool MediaStore::take(const ado::Row& files, Own own) {
         changes << QString("caption%1=?,ole%1=?").arg(place + 1);
         values << title << content;
     }
+    return changes;
+}
+
+bool MediaStore::has(const ado::Row& files) const {
+    QVariantList values;
+    return changes(files, Replaced, values).isEmpty();
+}
+
+bool MediaStore::take(const ado::Row& files, Own own) {
+    QVariantList values;
+    const QStringList changes = this->changes(files, own, values);
     if (changes.isEmpty()) return false;
     cn_.Execute("update " + table_ + " set " + changes.join(',') + " where " + key_, values + values_);
     return true;

@@ -33,10 +33,13 @@ class MediaStore {
     static constexpr auto columns = "caption1,ole1,caption2,ole2,caption3,ole3,caption4,ole4,caption5,ole5";
     enum Own { Replaced, Kept };
     bool take(const ado::Row& files, Own own);
+    bool has(const ado::Row& files) const;  // taken over they would change nothing
 
   private:
+    QStringList changes(const ado::Row& files, Own own, QVariantList& values) const;
     void put(int slot, const QVariant& title, const QVariant& content);
     ado::Connection& cn_;
+    const QString category_;
     QString table_, main_, key_;
     QVariantList values_;
 };

@@ -10,7 +10,7 @@ namespace common {
 
 namespace {
 
-constexpr auto former = "0000000000";
+constexpr auto current = "1000000000", former = "0000000000";
 
 // A row of one person (unit).
 struct Line {
@@ -18,7 +18,7 @@ struct Line {
     QDateTime date = {};
     int order = -1;  // among those that come; -1: it doesn't
     int before = 0;  // ID on its arrival, or here
-    bool isNew = false;
+    bool isNew = false, isCurrent = false;
 };
 using Lines = QVector<Line>;
 
@@ -61,72 +61,100 @@ void insert(Line line, Lines& lines, SameDay sameDay) {
 
 }  // namespace
 
-int addInPlace(ado::Connection& cn, const QString& own, const QString& rows, const QString& date,
-               SameDay sameDay) {
-    const bool isOfPersons = hasColumn(cn, own, "A0100");
-    const QString key = isOfPersons ? "B0110+A0100" : "B0110", person = isOfPersons ? "A0100" : "''",
-                  columns = "select B0110," + person + " A0100,ID," + (date.isEmpty() ? "null" : date);
-    // Who gets new rows, or has some of one day in another order.
-    const PersonKeys touched(cn, "select " + key + " from " + rows + " where OwnID is null union select " +
-                                     key + " from " + rows + " where OwnID is not null group by " + key +
-                                     (date.isEmpty() ? QString() : "," + date) +
-                                     " having count(*)>1 and min(abs(OwnID)-ID)<>max(abs(OwnID)-ID)");
-    const QString theirs = " where " + key + " in (" + touched.query() + ") order by ID";
+Placement::Placement(ado::Connection& cn, const QString& own, const QString& date, SameDay sameDay)
+    : cn_(cn),
+      own_(own),
+      date_(date),
+      sameDay_(sameDay),
+      isOfPersons_(hasColumn(cn, own, "A0100")),
+      key_(isOfPersons_ ? "B0110+A0100" : "B0110"),
+      moved_(cn, "Moved") {
+    cn.Execute("create table " + moved_ +
+               "(B0110 varchar(20),A0100 varchar(30),Former int,ID int,Status varchar(10))");
+}
+
+QString Placement::same(const QString& one, const QString& other) const {
+    return one + ".B0110=" + other + ".B0110" +
+           (isOfPersons_ ? " and " + one + ".A0100=" + other + ".A0100" : QString());
+}
+
+void Placement::forget(const QString& persons) {
+    cn_.Execute("delete from " + moved_ + " where B0110+A0100 in (" + persons + ")");
+}
+
+void Placement::place(const QString& rows) {
+    const QString person = isOfPersons_ ? "A0100" : "''",
+                  columns = "select B0110," + person + " A0100,ID," + (date_.isEmpty() ? "null" : date_);
+    // Who has rows here and gets new ones, or has some of one day in another order.
+    const PersonKeys touched(
+        cn_, "select " + key_ + " from " + rows + " s where OwnID is null and exists(select * from " + own_ +
+                 " t where " + same("t", "s") + ") union select " + key_ + " from " + rows +
+                 " where OwnID is not null group by " + key_ + (date_.isEmpty() ? QString() : "," + date_) +
+                 " having count(*)>1 and min(abs(OwnID)-ID)<>max(abs(OwnID)-ID)");
+    const QString theirs = " where " + key_ + " in (" + touched.query() + ") order by ID";
 
     QMap<QPair<QString, QString>, Lines> here, fresh;
-    for (const ado::Row row : cn.Execute(columns + " from " + own + theirs))
-        here[{row.text(0), row.text(1)}]
-            << Line{int(row.integer(2)), row.date(3), -1, int(row.integer(2)), false};
-    for (const ado::Row row : cn.Execute(columns + ",abs(OwnID) from " + rows + theirs)) {
-        const auto lines = here.find({row.text(0), row.text(1)});
-        if (lines == here.end()) continue;
+    for (const ado::Row row : cn_.Execute(columns + ",left(Status,1) from " + own_ + theirs)) {
+        const int id = int(row.integer(2));
+        here[{row.text(0), row.text(1)}] << Line{id, row.date(3), -1, id, false, row.text(4) == "1"};
+    }
+    for (const ado::Row row : cn_.Execute(columns + ",abs(OwnID) from " + rows + theirs)) {
+        Lines& lines = here[{row.text(0), row.text(1)}];
         const int id = int(row.integer(2));
         if (row.isNull(4)) {
-            fresh[lines.key()] << Line{id, row.date(3), id, id, true};
+            fresh[{row.text(0), row.text(1)}] << Line{id, row.date(3), id, id, true};
             continue;
         }
-        const auto known = std::ranges::find(*lines, int(row.integer(4)), &Line::before);
-        if (known != lines->end()) known->order = id;
+        const auto known = std::ranges::find(lines, int(row.integer(4)), &Line::before);
+        if (known != lines.end()) known->order = id;
     }
 
     std::vector<QVariantList> moved, placed;
-    QVector<PersonKey> changed;
     for (auto&& [who, lines] : here.asKeyValueRange()) {
         sortDays(lines);
-        for (const Line& line : fresh.value(who)) insert(line, lines, sameDay);
+        for (const Line& line : fresh.value(who)) insert(line, lines, sameDay_);
         const bool isFull = std::ranges::adjacent_find(lines, [](const Line& one, const Line& next) {
                                 return one.id >= next.id;
                             }) != lines.end();
-        bool isChanged = false;
-        for (int i = 0; i < lines.size(); ++i) {
-            Line& line = lines[i];
-            if (isFull) line.id = (i + 1) * 100;
-            if (!line.isNew && line.id == line.before) continue;
-            (line.isNew ? placed : moved).push_back({line.id, who.first, who.second, line.before});
-            isChanged = true;
+        if (isFull)
+            for (int i = 0; i < lines.size(); ++i) lines[i].id = (i + 1) * 100;
+        if (std::ranges::none_of(lines,
+                                 [](const Line& each) { return each.isNew || each.id != each.before; }))
+            continue;
+        for (const Line& line : std::as_const(lines)) {
+            const bool isLast = &line == &lines.constLast();
+            const QVariant state =
+                line.isNew || line.isCurrent != isLast ? QVariant(isLast ? current : former) : QVariant();
+            if (line.isNew || line.id != line.before || state.isValid())
+                (line.isNew ? placed : moved).push_back({who.first, who.second, line.before, line.id, state});
         }
-        if (isChanged) changed << PersonKey{who.first, who.second};
     }
+    cn_.WriteRows("insert into " + moved_ + " values(?,?,?,?,?)", moved);
 
-    // Two rows of a person never share an ID.
-    cn.WriteRows("update " + own + " set ID=-? where B0110=? and " + person + "=? and ID=?", moved);
-    if (!moved.empty()) cn.Execute("update " + own + " set ID=-ID where ID<0");
-    cn.Execute("delete from " + rows + " where OwnID is not null");
     // A work table has no index to find its rows one by one.
-    const WorkTable numbers(cn, "Numbers");
-    cn.Execute("create table " + numbers +
-               "(ID int,B0110 varchar(20),A0100 varchar(30),Former int,primary key(B0110,A0100,Former))");
-    cn.WriteRows("insert into " + numbers + " values(?,?,?,?)", placed);
-    cn.Execute("update s set OwnID=n.ID from " + rows + " s inner join " + numbers + " n on n.B0110=s.B0110" +
-               (isOfPersons ? " and n.A0100=s.A0100" : "") + " and n.Former=s.ID");
-    cn.Execute("update " + rows + " set ID=OwnID,Status=? where OwnID is not null", {former});
-    const int added = cn.value("select count(*) from " + rows).toInt();
-    copyRows(cn, rows, own);
-    cn.Execute("update " + own + " set Status=? where left(Status,1)='1' and " + key + " in (" +
-                   PersonKeys(cn, changed).query() + ")",
-               {former});
-    repairCurrentRows(cn, own, touched.query());
-    return added;
+    const WorkTable places(cn_, "Places");
+    cn_.Execute("create table " + places +
+                "(B0110 varchar(20),A0100 varchar(30),Former int,ID int,Status varchar(10),"
+                "primary key(B0110,A0100,Former))");
+    cn_.WriteRows("insert into " + places + " values(?,?,?,?,?)", placed);
+    cn_.Execute("update s set ID=p.ID,Status=p.Status from " + rows + " s inner join " + places + " p on " +
+                same("p", "s") + " and p.Former=s.ID where s.OwnID is null");
+    // The others have no rows here.
+    repairCurrentRows(cn_, rows,
+                      "select " + key_ + " from " + rows + " where OwnID is null and " + key_ + " not in (" +
+                          touched.query() + ")");
+}
+
+int Placement::add(const QString& rows) {
+    const QString own = " from " + own_ + " t inner join " + moved_ + " m on " + same("m", "t");
+    if (cn_.value("select top 1 ID from " + moved_).isValid()) {
+        cn_.Execute("update t set Status=m.Status" + own + " and m.Former=t.ID where m.Status is not null");
+        // Two rows of a person never share an ID.
+        cn_.Execute("update t set ID=-m.ID" + own + " and m.Former=t.ID where m.ID<>m.Former");
+        cn_.Execute("update t set ID=m.ID" + own + " and t.ID=-m.ID where m.ID<>m.Former");
+    }
+    copyRows(cn_, rows, own_, "OwnID is null");
+    return cn_.value("select count(*) from " + rows + " where OwnID is null").toInt();
 }
 
 }  // namespace common

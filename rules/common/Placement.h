@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ado/Connection.h"
+#include "common/WorkTable.h"
 
 namespace common {
 
@@ -12,8 +12,26 @@ enum class SameDay { Behind, Before };
 // too; the last one is current.
 //
 // "rows" is a work table like the set, and has a column OwnID: the ID of the own row that says the same, also
-// with a minus, or nothing where a row is new. Answers how many were new.
-int addInPlace(ado::Connection& cn, const QString& own, const QString& rows, const QString& date,
-               SameDay sameDay = SameDay::Behind);
+// with a minus, or nothing where a row is new.
+class Placement {
+  public:
+    Placement(ado::Connection& cn, const QString& own, const QString& date,
+              SameDay sameDay = SameDay::Behind);
+    // Gives the new rows their places, and remembers which own ones make room. The set stays as it is, so
+    // this can be done for some persons after the other, before a transaction.
+    void place(const QString& rows);
+    void forget(const QString& persons);  // key query: they are placed anew
+    int add(const QString& rows);         // answers how many were new
+
+  private:
+    QString same(const QString& one, const QString& other) const;
+
+    ado::Connection& cn_;
+    const QString own_, date_;
+    const SameDay sameDay_;
+    const bool isOfPersons_;
+    const QString key_;
+    const WorkTable moved_;  // own rows that get another ID or state
+};
 
 }  // namespace common

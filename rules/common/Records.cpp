@@ -62,7 +62,7 @@ void Records::supersede(const PersonKey& key) {
 }
 
 void Records::makeCurrent(const PersonKey& key, int id) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, table_.category());
     supersede(key);
     cn_.Execute("update " + table_.name() + " set Status='1000000000' where " + keyCondition() + " and ID=?",
                 keyValues(key) << id);
@@ -70,7 +70,7 @@ void Records::makeCurrent(const PersonKey& key, int id) {
 }
 
 int Records::add(const PersonKey& key, const Values& values) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, table_.category());
     const int id = greatestId(key) + 100;
     if (!table_.isMain()) supersede(key);
     write(key, id, "1000000000", values);
@@ -87,7 +87,7 @@ QString Records::withoutOpen(const QString& keyQuery) const {
 
 // The keys are read first: the query may ask for the marks that change here.
 int Records::addForAll(const QString& keyQuery, const Values& values) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, table_.category());
     const QString set = table_.name(), main = table_.main().name(),
                   key = isUnitSet() ? "B0110" : "B0110,A0100",
                   added = "M." + QString(key).replace(",", ",M.");
@@ -120,7 +120,7 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
 // A copy stands 500 behind its row, or behind all rows of its person when that number is taken. It belongs to
 // no wage business, as every row that somebody makes by hand.
 int Records::copyForAll(const QString& keyQuery, const QString& rows) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, table_.category());
     int count = 0;
     {
         const ado::Turn::Part copies(0, 0.9);
@@ -174,7 +174,7 @@ int Records::freeIdBefore(const PersonKey& key, int& id) {
 }
 
 int Records::insertBefore(const PersonKey& key, int id, const Values& values) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, table_.category());
     const int fresh = freeIdBefore(key, id);
     write(key, fresh, "0000000000", values);
     transaction.commit();
@@ -182,7 +182,7 @@ int Records::insertBefore(const PersonKey& key, int id, const Values& values) {
 }
 
 int Records::moveBefore(const PersonKey& key, int id, int before) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, table_.category());
     int place = before;
     const int fresh = freeIdBefore(key, place);
     const int now = id >= before ? id + place - before : id;  // it may have moved up itself
@@ -214,7 +214,7 @@ ado::Recordset Records::readAll(const PersonKey& key) const {
 }
 
 void Records::remove(const PersonKey& key, int id) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, table_.category());
     cn_.Execute("delete from " + table_.name() + " where " + rowCondition(), rowValues(key, id));
     if (!table_.isMain()) {
         if (const int last = greatestId(key); last > 0 && currentId(key) == 0) makeCurrent(key, last);
@@ -231,23 +231,27 @@ void Records::requirePlace(ado::Connection& cn, const Place& place) {
                                 .toStdString());
 }
 
-PersonKey Records::addPerson(const QString& unit, const Values& values, ado::Connection* numbers) {
+PersonKey Records::nextPerson(const QString& unit, ado::Connection* numbers) {
     ado::Connection& given = numbers ? *numbers : cn_;
-    ado::Transaction transaction(cn_);
-    // The transaction holds the write lock, so no other program reads the same number or revokes the place.
-    requirePlace(given, {unit, values["E0122"].toString(), values["M9021"].toString()});
-    const qint64 number = given.value("select PNumber from Sr_PNO With(TABLOCK,HOLDLOCK)").toLongLong();
+    ado::Transaction transaction(given);  // no other program reads the same number
+    const qint64 number = given.value("select PNumber from Sr_PNO").toLongLong();
     const qint64 fresh = number > 0 ? number : 1;
-    const PersonKey key{unit, unit.rightJustified(20, '0') + QString::number(fresh).rightJustified(10, '0')};
     const QString next = QString::number(fresh + 1).rightJustified(10, '0');
     if (number > 0)
         given.Execute("update Sr_PNO set PNumber=?", {next});
     else
         given.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
+    transaction.commit();
+    return {unit, unit.rightJustified(20, '0') + QString::number(fresh).rightJustified(10, '0')};
+}
+
+void Records::addPerson(const PersonKey& key, const Values& values, ado::Connection* numbers) {
+    ado::Transaction transaction(cn_, table_.category());  // no other program revokes the place
+    requirePlace(numbers ? *numbers : cn_,
+                 {key.unit, values["E0122"].toString(), values["M9021"].toString()});
     const int id = cn_.value("select max(ID) from " + table_.name()).toInt() + 100;
     write(key, id, "1000000000", values);
     transaction.commit();
-    return key;
 }
 
 void Records::removePerson(const PersonKey& key) {

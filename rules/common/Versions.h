@@ -51,7 +51,7 @@ inline constexpr const char* versions[] = {
     "Whose grade the wage standards lack is found for the yearly step, and named when it's computed",
     "Cards of wage changes have the new post or grade and its date",
     "The roster of pensions shows what they were, and no roster has a column for allowances that nobody gets",
-    "Cards of wage changes have the new post or grade and its date",
+    "On a server nobody changes the work tables of another one's program",
 };
 
 }  // namespace common

@@ -88,13 +88,13 @@ Values WageAmounts::totals(const QStringList& written, const Values& row) const 
     return out;
 }
 
-QString WageAmounts::assignments(const QMap<QString, QString>& written) const {
+QString WageAmounts::assignments(const QMap<QString, QString>& written, const QString& row) const {
     QString out;
     for (const auto& [total, parts] : following(written.keys())) {
         QStringList sum;
-        for (const QString& part : parts) sum << "isnull(" + written.value(part, part) + ",0)";
-        out += "," + total.name + "=case when isnull(Status2,'') in ('','" + transferMark + "') then " +
-               sum.join('+') + " else " + total.name + " end";
+        for (const QString& part : parts) sum << "isnull(" + written.value(part, row + part) + ",0)";
+        out += "," + total.name + "=case when isnull(" + row + "Status2,'') in ('','" + transferMark +
+               "') then " + sum.join('+') + " else " + row + total.name + " end";
     }
     return out;
 }

@@ -27,9 +27,9 @@ class WageAmounts {
     QVector<Field> totals(const QStringList& written) const;
     // Their values for a row as it is afterwards.
     Values totals(const QStringList& written, const Values& row) const;
-    // The same for many rows: ",C5877=…" behind the fields of an update, given with the SQL of their new
-    // values.
-    QString assignments(const QMap<QString, QString>& written) const;
+    // The same for many rows, whose alias may stand in front: ",C5877=…" behind the fields of an update,
+    // given with the SQL of their new values.
+    QString assignments(const QMap<QString, QString>& written, const QString& row = {}) const;
     static bool isTotal(const SetTable& table, const QString& field);
     static bool isSettled(const QString& mark);  // Status2 of a row: it belongs to no business
 

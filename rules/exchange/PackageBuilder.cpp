@@ -73,11 +73,14 @@ void PackageBuilder::packSet(const QString& set, int rows) const {
     const QStringList columns = QStringList{"B0110", "A0100", "ID", "Status", "Status2"} + FieldList[set];
     // With the name, though nobody chose it: numbers alone don't tell who somebody is.
     if (table.isMain()) return pack(name, columns + QStringList{"A0101"}, "1=1", rows);
-    pack(name, columns, isSettled() + (CurrentOnly ? " and " + latest : QString()), rows);
-    common::repairCurrentRows(*PackageConnection, name);
+    {
+        const ado::Turn::Part copying(0, 0.8);
+        pack(name, columns, isSettled() + (CurrentOnly ? " and " + latest : QString()), rows);
+    }
+    ado::asPart(0.8, 1, [&] { common::repairCurrentRows(*PackageConnection, name); });
 }
 
-void PackageBuilder::unpack(const QString& table, const QString& into, const QString& persons) const {
+void PackageBuilder::unpack(const QString& table, const QString& into) const {
     if (!common::hasTable(*PackageConnection, table)) return;
     const ado::Turn::Part all(0, 1);
     const QString key = isForUnits() ? "B0110" : "B0110,A0100",
@@ -86,9 +89,10 @@ void PackageBuilder::unpack(const QString& table, const QString& into, const QSt
     const auto finds = [&](const QString& wrong) {
         return PackageConnection->Execute("select B0110" + own + wrong).RecordCount() > 0;
     };
-    const QString isNobodys = " and (ID is null or ID<0 or ID>1000000000 or not exists(select * from " +
-                              persons + " p where p.B0110=" + table + ".B0110" +
-                              (isForUnits() ? QString() : " and p.A0100=" + table + ".A0100") + "))";
+    const QString isNobodys =
+        " and (ID is null or ID<0 or ID>1000000000 or not exists(select * from Persons p "
+        "where p.B0110=" +
+        table + ".B0110" + (isForUnits() ? QString() : " and p.A0100=" + table + ".A0100") + "))";
     if (ado::asPart(0, 0.2, [&] { return finds(isNobodys); }) ||
         ado::asPart(0.2, 0.4, [&] { return finds(" group by " + key + ",ID having count(*)>1"); }))
         throw std::runtime_error("数据包中有重复的记录，或者不属于任何人员的记录，没有接收。");
@@ -121,7 +125,7 @@ void PackageBuilder::BuildPackage() const {
         ends << ends.last() +
                     double(rows.last()) * double(common::columnsOf(*SourceConnection, table).size());
     }
-    const ado::Turn::Part packing(0.05, 1);
+    const ado::Turn::Part packing(0.05, 0.95);
     const double whole = ends.last() * (WithMedia ? 2 : 1);
     for (int i = 0; i < all.size(); ++i) {
         const ado::Turn::Part part(ends[i] / whole, ends[i + 1] / whole);

@@ -34,8 +34,7 @@ struct PackageBuilder {
     // The persons' rows of one table, under its own name. What the package lacks has no rows; rows whose keys
     // are nobody's, or stand there twice, are refused. With CurrentOnly only current ones.
     void pack(const QString& table) const { pack(table, {}, "1=1", rowsOf(table)); }
-    void unpack(const QString& table, const QString& into) const { unpack(table, into, "Persons"); }
-    void unpack(const QString& table, const QString& into, const QString& persons) const;
+    void unpack(const QString& table, const QString& into) const;
 
   private:
     bool isForUnits() const { return TypeId.startsWith('C'); }

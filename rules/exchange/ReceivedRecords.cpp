@@ -1,13 +1,13 @@
 #include "exchange/ReceivedRecords.h"
 
 #include <QRegularExpression>
+#include <QScopeGuard>
 #include <algorithm>
 
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "common/Categories.h"
 #include "common/MediaStore.h"
-#include "common/Placement.h"
 #include "common/Tables.h"
 #include "common/WageAmounts.h"
 #include "files/Log.h"
@@ -16,14 +16,15 @@
 namespace exchange {
 
 using common::Field;
+using common::PersonKey;
 using common::SetTable;
 using common::WorkTable;
 
 namespace {
 
-constexpr const char *arrivedKeys = "ArrivedKeys", *ownMedia = "OwnMedia";
+// Tables of keys in the package.
+constexpr const char *arrivedKeys = "ArrivedKeys", *ownMedia = "OwnMedia", *knownMedia = "KnownMedia";
 constexpr int longestCaption = 100;
-constexpr const char *current = "1000000000", *former = "0000000000";
 
 QString captions(const QVector<Field>& fields) {
     QStringList out;
@@ -31,42 +32,7 @@ QString captions(const QVector<Field>& fields) {
     return out.join("、");
 }
 
-// Totals of a wage that weren't sent follow the amounts that were, in the rows that take them.
-class Totals {
-  public:
-    Totals(ado::Connection& cn, const SetTable& table, const QStringList& sent)
-        : cn_(cn), table_(table.name()), rows_(cn, "Totals") {
-        QMap<QString, QString> written;
-        for (const QString& column : sent) written[column] = column;
-        values_ = common::WageAmounts(cn, table).assignments(written).mid(1);
-    }
-    void list(const QString& rows) const {
-        if (values_.isEmpty()) return;
-        cn_.Execute("create table " + rows_ +
-                    "(B0110 varchar(20),A0100 varchar(30),ID int,primary key(B0110,A0100,ID))");
-        cn_.Execute("insert into " + rows_ + " " + rows);
-    }
-    void write() const {
-        if (!values_.isEmpty())
-            cn_.Execute("update " + table_ + " set " + values_ + " where exists(select * from " + rows_ +
-                        " r where r.B0110=" + table_ + ".B0110 and r.A0100=" + table_ +
-                        ".A0100 and r.ID=" + table_ + ".ID)");
-    }
-
-  private:
-    ado::Connection& cn_;
-    const QString table_;
-    const WorkTable rows_;
-    QString values_;
-};
-
 }  // namespace
-
-QStringList ReceivedRecords::Set::columns() const {
-    QStringList out;
-    for (const Field& field : fields) out << field.name;
-    return out;
-}
 
 ReceivedRecords::ReceivedRecords(ado::Connection& cn, const common::Rights& rights, RecordPackage& package)
     : cn_(cn), rights_(rights), package_(package), tests_(cn, package.cn(), package.mainSet()) {
@@ -74,14 +40,9 @@ ReceivedRecords::ReceivedRecords(ado::Connection& cn, const common::Rights& righ
     requireMediaRights();
 }
 
-QString ReceivedRecords::same(const QString& one, const QString& other) const {
-    return one + ".B0110=" + other + ".B0110" +
-           (isForUnits() ? QString() : " and " + one + ".A0100=" + other + ".A0100");
-}
-
-QString ReceivedRecords::key(const QString& table) const {
-    const QString in = table.isEmpty() ? table : table + ".";
-    return isForUnits() ? in + "B0110" : in + "B0110+" + in + "A0100";
+// Whom the package names.
+const QString& ReceivedRecords::arrived() const {
+    return units_ ? units_->name() : persons_->table().name();
 }
 
 // --- what may come in ---
@@ -102,7 +63,7 @@ void ReceivedRecords::readSets() {
             cn_.value("select description from sr_builtcollect where setid=? and typeid=?", {id, category})
                 .toString()
                 .trimmed();
-        Set set{{id, category}, name, {}, {}, {}, {}};
+        SentSet set{{id, category}, name, {}, {}, {}, {}};
         if (name.isEmpty() || id.left(1) != package_.mainSet().set().left(1)) {
             unknown_ << "指标集 " + id;
             continue;
@@ -153,7 +114,7 @@ void ReceivedRecords::requireMediaRights() {
 
 std::vector<common::NamedSet> ReceivedRecords::sets() const {
     std::vector<common::NamedSet> out;
-    for (const Set& set : sets_)
+    for (const SentSet& set : sets_)
         if (rights_.T_Priv.has(set.table.set())) out.push_back({set.table.set(), set.name});
     return out;
 }
@@ -180,7 +141,7 @@ void ReceivedRecords::listKeys(const char* name, ado::Connection& from, const QS
 
 void ReceivedRecords::takeUnits() {
     const QString main = package_.mainSet().name(), seen = rights_.clause(package_.mainSet());
-    const WorkTable units(cn_, "In");
+    const WorkTable& units = units_.emplace(cn_, "In");
     cn_.Execute("create table " + units + "(B0110 varchar(20),primary key(B0110))");
     common::copyRows(package_.cn(), main, cn_, units);
     if (!cn_.value("select B0110 from " + units).isValid()) refuse("数据包中没有机构。");
@@ -202,8 +163,9 @@ void ReceivedRecords::takePersons() {
     persons_->requireHere();
     persons_->requireCategory();
     const QStringList written = business::SelectSet(cn_, package_.category());
-    if (std::ranges::any_of(
-            sets_, [&](const Set& set) { return !set.table.isMain() && written.contains(set.table.set()); }))
+    if (std::ranges::any_of(sets_, [&](const SentSet& set) {
+            return !set.table.isMain() && written.contains(set.table.set());
+        }))
         persons_->requireSettled();
     if (sets_.isEmpty() || !sets_[0].table.isMain())
         persons_->refuse("本单位没有下列人员，而数据包中没有他们的基本情况，没有接收", "IsNew=1");
@@ -218,88 +180,12 @@ void ReceivedRecords::followPersons() {
                     "(A0100 varchar(30),B0110 varchar(20),primary key(A0100,B0110))");
     common::copyRows(cn_, persons_->table(), package, places);
     QStringList tables{arrivedKeys, package_.mainSet().name(), package_.mainSet().media()};
-    for (const Set& set : std::as_const(sets_))
+    for (const SentSet& set : std::as_const(sets_))
         if (!set.table.isMain()) tables << set.table.name();
     for (const QString& table : std::as_const(tables))
         if (common::hasTable(package, table))
             package.Execute("update t set B0110=p.B0110 from " + table + " t inner join " + places +
                             " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
-}
-
-// --- rows on their way ---
-
-// The rows of a set, with the own one that each is equal to (OwnID).
-WorkTable ReceivedRecords::stage(const Set& set) {
-    WorkTable rows(cn_, "Rows");
-    const QString table = set.table.name();
-    cn_.Execute("select B0110," + QString(isForUnits() ? "" : "A0100,") + "ID,Status,Status2," +
-                set.columns().join(',') + ",ID OwnID into " + rows + " from " + table + " where 1=0");
-    const PackageBuilder builder{&cn_, &package_.cn(), package_.category(), {}};
-    try {
-        builder.unpack(table, rows, arrivedKeys);
-    } catch (const ado::Error& error) {
-        if (error.number() != tsql::CannotConvert) throw;
-        tests_.refuseMisfit(set.table, set.fields);
-    }
-    tests_.requirePlainKeys(rows);
-    // A main row belongs to no business.
-    if (!set.table.isMain()) cn_.Execute("delete from " + rows + " where not " + isSettled());
-    cn_.Execute("update " + rows + " set OwnID=null where OwnID is not null");
-    cn_.Execute("update " + rows +
-                    " set Status=case when left(Status,1)='1' then ? else ? end where "
-                    "isnull(Status,'') not in (?,?)",
-                {current, former, current, former});
-    tests_.requireLengths(set.table, set.fields, rows);
-    return rows;
-}
-
-QString ReceivedRecords::withOwn(const Set& set, const QString& rows) const {
-    return " from " + rows + " s inner join " + set.table.name() + " t on " + same("t", "s") + " and " +
-           isSettled("t");
-}
-
-// Rows can have another number here. Such a one is known, and its own row isn't there for others to change.
-void ReceivedRecords::match(const Set& set, const QString& rows) {
-    if (!set.begin.isEmpty()) return;
-    const QString sameId = " and t.ID=s.ID", says = " and " + common::agree("s", "t", set.columns()),
-                  free = " and s.OwnID is null and " + key("t") +
-                         "+'.'+cast(t.ID as varchar(12)) not in (select " + key() +
-                         "+'.'+cast(abs(OwnID) as varchar(12)) from " + rows + " where OwnID is not null)";
-    cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + sameId + says);
-    cn_.Execute("update s set OwnID=-t.ID" + withOwn(set, rows) + says + free);
-    cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + sameId + free +
-                (set.date.isEmpty() ? QString() : " and " + common::agree("s", "t", {set.date})));
-}
-
-// Those that an own row says already. The equal rows are written before, or one that changes would count.
-void ReceivedRecords::leaveOutKnown(const Set& set, const QString& rows) {
-    const QString fresh = withOwn(set, rows) + " and s.OwnID is null";
-    cn_.Execute("delete s" + fresh + " and " + common::agree("s", "t", set.columns()));
-    if (set.begin.isEmpty()) return;
-    for (const ado::Row row :
-         cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + fresh))
-        refuse("数据包中没有“" + set.name + "”的“" + set.begin + "”，分不清“" +
-               tests_.nameOf(row.text(0), row.text(1)) +
-               "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
-}
-
-// Writes the equal rows.
-void ReceivedRecords::update(const Set& set, const QString& rows, ReceiveMode mode) {
-    QStringList values, lost{"1=0"};
-    for (const Field& field : set.fields) values << field.name + "=s." + field.name;
-    if (mode == ReceiveMode::Overwrite && !set.table.isMain())
-        for (const Field& field : set.others) {
-            values << field.name + "=null";
-            lost << "t." + field.name + " is not null";
-        }
-    const QString changed = " from " + set.table.name() + " t inner join " + rows + " s on " +
-                            same("t", "s") + " and t.ID=s.OwnID where " +
-                            common::differ("s", "t", set.columns()) + " or " + lost.join(" or ");
-    taken_.changed += cn_.value("select count(*)" + changed).toInt();
-    const Totals totals(cn_, set.table, set.columns());
-    totals.list("select t.B0110,t.A0100,t.ID" + changed);
-    cn_.Execute("update t set " + values.join(',') + changed);
-    totals.write();
 }
 
 QStringList ReceivedRecords::units() {
@@ -313,13 +199,10 @@ QStringList ReceivedRecords::units() {
 QDateTime ReceivedRecords::overtaken() {
     QDateTime out;
     if (!package_.made().isValid()) return out;
-    const ado::Recordset later =
-        cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
-                    {package_.category(), package_.made()});
-    if (later.RecordCount() == 0) return out;
-    require();  // its persons may have moved, and their units got other codes
     const QStringList sent = units();
-    for (const ado::Row row : later)
+    for (const ado::Row row :
+         cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
+                     {package_.category(), package_.made()}))
         if (sent.contains(row.text(0))) out = std::max(out, row.date(1));
     return out;
 }
@@ -336,123 +219,163 @@ void ReceivedRecords::noteTime() {
     transaction.commit();
 }
 
-int ReceivedRecords::losers() {
-    require();
-    int out = 0;
-    for (const Set& set : sets_) {
-        if (set.table.isMain() || set.others.isEmpty()) continue;
-        QStringList lost;
-        for (const Field& field : set.others) lost << "t." + field.name + " is not null";
-        const WorkTable rows = stage(set);
-        match(set, rows);
-        out += cn_.value("select count(*) from " + set.table.name() + " t inner join " + rows + " s on " +
-                         same("t", "s") + " and t.ID=s.OwnID where " + lost.join(" or "))
-                   .toInt();
+// --- working out ---
+
+QString ReceivedRecords::version() const {
+    QStringList tables = common::tablesOfCategory(cn_, package_.category()) << "sr_department";
+    for (const QString& category : common::categoriesWith(cn_, "A001"))
+        tables << SetTable("A001", category).name();
+    return cn_.versionOf(tables);
+}
+
+void ReceivedRecords::workOut(ReceiveMode mode) {
+    if (mode_ == mode) return;
+    mode_.reset();
+    changes_.clear();
+    do {
+        version_ = version();
+        require();
+    } while (takesNumbers());
+    {
+        const ado::Turn::Part rows(0.1, 0.9);
+        for (const SentSet& set : std::as_const(sets_)) {
+            const auto part = ado::Turn::Part::of(sets_, set);
+            changes_.emplace_back(cn_, package_, tests_, set, mode).workOut(arrived());
+        }
     }
+    const ado::Turn::Part media(0.9, 1);
+    compareMedia();
+    mode_ = mode;
+}
+
+// New ones mustn't be given to others. They belong to no category, so they are written before the rest.
+bool ReceivedRecords::takesNumbers() {
+    return persons_ && persons::keepNumbersFree(cn_, cn_.value("select max(right(A0100,10)) from " +
+                                                               persons_->table() + " where IsNew=1")
+                                                         .toLongLong());
+}
+
+// Others may have gone on meanwhile.
+void ReceivedRecords::renew() {
+    if (version() == version_) return;
+    std::optional<Arrivals> before;
+    if (persons_) before.emplace(std::move(*persons_));
+    require();
+    if (before)
+        persons_->refuse(
+            "下列人员刚刚被其他用户增加、删除或调动，没有接收。请重新接收",
+            "IsNew<>isnull((select b.IsNew from " + before->table() + " b where " + package_.same("b", "p") +
+                "),-1)");
+    for (SetChanges& set : changes_) set.renew(arrived());
+}
+
+int ReceivedRecords::losers() {
+    workOut(ReceiveMode::Overwrite);
+    int out = 0;
+    for (const SetChanges& set : changes_) out += set.losers();
     return out;
 }
 
-// --- into the own sets ---
+// --- photos ---
 
-// Who is here keeps his place in the list; the others come behind it, in their order.
-void ReceivedRecords::takeMain(const Set& set) {
-    const QString own = set.table.name();
-    const WorkTable rows = stage(set);
-    if (!isForUnits()) tests_.keepPlaces(rows);
-    cn_.Execute("update s set OwnID=t.ID from " + rows + " s inner join " + own + " t on " + same("t", "s"));
-    update(set, rows, ReceiveMode::Update);
-    if (isForUnits()) return;
-    cn_.Execute("delete from " + rows + " where OwnID is not null");
-    int id = cn_.value("select max(ID) from " + own).toInt();
-    std::vector<QVariantList> places;
-    for (const ado::Row row : cn_.Execute("select B0110,A0100 from " + rows + " order by ID,B0110,A0100"))
-        places.push_back({id += 100, row.text(0), row.text(1)});
-    const WorkTable fresh(cn_, "Fresh");
-    cn_.Execute("create table " + fresh +
-                "(ID int,B0110 varchar(20),A0100 varchar(30),primary key(B0110,A0100))");
-    cn_.WriteRows("insert into " + fresh + " values(?,?,?)", places);
-    cn_.Execute("update s set ID=f.ID,Status=?,Status2='' from " + rows + " s inner join " + fresh +
-                    " f on " + same("f", "s"),
-                {current});
-    common::copyRows(cn_, rows, own);
-    taken_.newcomers = int(places.size());
-}
-
-void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
-    const WorkTable rows = stage(set);
-    ado::asPart(0.1, 0.4, [&] { match(set, rows); });
-    ado::asPart(0.4, 0.7, [&] {
-        update(set, rows, mode);
-        leaveOutKnown(set, rows);
-    });
-    const ado::Turn::Part rest(0.7, 1, ado::Turn::Part::OneStatement);
-    taken_.added += common::addInPlace(cn_, set.table.name(), rows, set.date);
-    const Totals totals(cn_, set.table, set.columns());
-    totals.list("select B0110,A0100,ID from " + rows);
-    totals.write();
-}
-
-// Photos are too many to lie in memory or in a work table. Who has none here gets them at once.
-void ReceivedRecords::takeMedia() {
-    const QString table = package_.mainSet().media(), keys = isForUnits() ? "B0110" : "B0110,A0100";
+// They are too many to lie in memory or in a work table.
+void ReceivedRecords::compareMedia() {
+    const QString table = package_.mainSet().media();
     ado::Connection& package = package_.cn();
     if (!common::hasTable(package, table)) return;
     if (package
-            .Execute("select B0110 from " + table + " m where not exists(select * from " + arrivedKeys +
-                     " p where " + same("p", "m") + ")")
-            .RecordCount() > 0)
+            .value("select top 1 B0110 from " + table + " m where not exists(select * from " + arrivedKeys +
+                   " p where " + package_.same("p", "m") + ")")
+            .isValid())
         refuse("数据包中有不属于任何人员的照片，没有接收。");
     QStringList long_;
     for (int slot = 1; slot <= 5; ++slot) long_ << QString("len(caption%1)>%2").arg(slot).arg(longestCaption);
     if (package.value("select top 1 B0110 from " + table + " where " + long_.join(" or ")).isValid())
         refuse("数据包中有照片的名称太长，没有接收。");
     listKeys(ownMedia, cn_, table);
-    const QString isHere = QString("exists(select * from ") + ownMedia + " h where " + same("h", table) + ")";
-    const int all = package.value("select count(*) from " + table + " where not " + isHere).toInt();
+    std::vector<QVariantList> known;
+    for (const PersonKey& person : mediaHere())
+        if (common::MediaStore(cn_, package_.category(), person).has(mediaOf(person).row()))
+            known.push_back({person.unit, person.person});
+    common::dropWorkTable(package, knownMedia);
+    package.Execute(QString("create table ") + knownMedia +
+                    "(B0110 varchar(20),A0100 varchar(30),primary key(B0110,A0100))");
+    package.WriteRows(QString("insert into ") + knownMedia + " values(?,?)", known);
+}
+
+// Whose photos both offices have.
+QVector<PersonKey> ReceivedRecords::mediaHere(const QString& where) {
+    QVector<PersonKey> out;
+    for (const ado::Row row :
+         package_.cn().Execute("select m.B0110," + QString(isForUnits() ? "''" : "m.A0100") + " from " +
+                               package_.mainSet().media() + " m inner join " + ownMedia + " h on " +
+                               package_.same("h", "m") + where))
+        out << PersonKey{row.text(0), row.text(1)};
+    return out;
+}
+
+ado::Recordset ReceivedRecords::mediaOf(const PersonKey& person) {
+    return package_.cn().Execute(
+        QString("select ") + common::MediaStore::columns + " from " + package_.mainSet().media() +
+            " where B0110=?" + (isForUnits() ? "" : " and A0100=?"),
+        isForUnits() ? QVariantList{person.unit} : QVariantList{person.unit, person.person});
+}
+
+// Who has none here gets them at once.
+void ReceivedRecords::takeMedia(Taken& taken) {
+    const QString table = package_.mainSet().media();
+    ado::Connection& package = package_.cn();
+    if (!common::hasTable(package, table)) return;
+    listKeys(ownMedia, cn_, table);
+    const QString isNew =
+        QString("not exists(select * from ") + ownMedia + " h where " + package_.same("h", table) + ")";
+    const int all = package.value("select count(*) from " + table + " where " + isNew).toInt();
     int done = 0;
-    common::copyRows(package, table, cn_, table, "not " + isHere, {},
+    common::copyRows(package, table, cn_, table, isNew, {},
                      [&](int rows) { ado::Turn::Part::advance(double(done += rows) / all); });
-    taken_.added += all;
-
-    for (const ado::Row each : package.Execute("select " + keys + " from " + table + " where " + isHere)) {
-        const common::PersonKey key{each.text(0), isForUnits() ? QString() : each.text(1)};
-        const ado::Recordset files =
-            package.Execute(QString("select ") + common::MediaStore::columns + " from " + table +
-                                " where B0110=?" + (isForUnits() ? "" : " and A0100=?"),
-                            isForUnits() ? QVariantList{key.unit} : QVariantList{key.unit, key.person});
-        if (common::MediaStore(cn_, package_.category(), key).take(files.row(), common::MediaStore::Replaced))
-            ++taken_.changed;
-    }
+    taken.added += all;
+    for (const PersonKey& person : mediaHere(QString(" where not exists(select * from ") + knownMedia +
+                                             " k where " + package_.same("k", "m") + ")"))
+        if (common::MediaStore(cn_, package_.category(), person)
+                .take(mediaOf(person).row(), common::MediaStore::Replaced))
+            ++taken.changed;
 }
 
-// They belong to no category, so nobody else waits for ours meanwhile.
-void ReceivedRecords::keepNumbersFree() {
-    if (isForUnits()) return;
-    require();
-    if (const qint64 greatest =
-            cn_.value("select max(right(A0100,10)) from " + persons_->table() + " where IsNew=1")
-                .toLongLong())
-        persons::keepNumbersFree(cn_, greatest);
-}
+// --- into the own sets ---
 
 ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
-    taken_ = {};
-    const int steps = int(sets_.size()) + 1;
-    keepNumbersFree();
+    const auto used = qScopeGuard([&] {
+        mode_.reset();
+        changes_.clear();
+        persons_.reset();
+        units_.reset();
+    });
+    {
+        const ado::Turn::Part preparation(0, 0.6);
+        workOut(mode);
+    }
+    const ado::Turn::Part writing(0.6, 1);
+    Taken taken;
     ado::Transaction transaction(cn_, package_.category(),
                                  package_.isLarge() ? ado::Connection::Large : ado::Connection::Everything);
-    require();
-    for (int done = 0; done < sets_.size(); ++done) {
-        const auto part = ado::Turn::Part::step(done, steps);
-        sets_[done].table.isMain() ? takeMain(sets_[done]) : takeSet(sets_[done], mode);
+    renew();
+    {
+        const ado::Turn::Part rows(0, 0.5);
+        for (size_t i = 0; i < changes_.size(); ++i) {
+            const auto part = ado::Turn::Part::step(qsizetype(i), qsizetype(changes_.size()));
+            const auto [changed, added] = changes_[i].write();
+            taken.changed += changed;
+            (sets_[qsizetype(i)].table.isMain() ? taken.newcomers : taken.added) += added;
+        }
     }
-    const auto media = ado::Turn::Part::step(steps - 1, steps);
-    takeMedia();
+    {
+        const ado::Turn::Part media(0.5, 0.8);
+        takeMedia(taken);
+    }
     if (persons_) persons_->requireSeen("IsNew=1");
-    persons_.reset();
-    transaction.commit();
+    ado::asPart(0.8, 1, [&] { transaction.commit(); });
     files::tolerate("time of received records", [this] { noteTime(); });
-    return taken_;
+    return taken;
 }
 
 }  // namespace exchange

@@ -68,19 +68,21 @@ SetFields RecordPackage::fields() {
     return out;
 }
 
-// The main set too: lists show whose record a row is. Where rows are there twice, they are searched for, and
-// refused when they are taken in.
-void RecordPackage::prepareList(const QString& set) {
-    for (const QString& table : {mainSet().name(), common::SetTable(set, category_).name()}) {
+// The main set too: lists show whose record a row is.
+bool RecordPackage::prepareList(const QString& set) {
+    const QString rows = common::SetTable(set, category_).name();
+    for (const QString& table : {mainSet().name(), rows}) {
         if (keyed_.contains(table)) continue;
+        keyed_[table] = true;
         try {
             cn_.Execute("alter table " + table + " add primary key(B0110," + (isForUnits() ? "" : "A0100,") +
                         "ID)");
         } catch (const ado::Error& error) {
             if (error.number() != tsql::DuplicateKey) throw;
+            keyed_[table] = false;
         }
-        keyed_ << table;
     }
+    return keyed_[rows];
 }
 
 int RecordPackage::count() {

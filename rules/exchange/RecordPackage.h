@@ -22,16 +22,26 @@ class RecordPackage : public Parcel {
     const QDateTime& made() const { return made_; }    // invalid: by an older version, which didn't tell
     bool isForUnits() const { return category_.startsWith('C'); }
     common::SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", category_}; }
-    SetFields fields();                    // that were sent
-    int count();                           // of persons or units
-    int countWithMedia();                  // of those who bring photos or other files
-    void prepareList(const QString& set);  // so that single rows of it are found at once
+    // In statements: two tables, by their aliases, speak of the same person or unit.
+    QString same(const QString& one, const QString& other) const {
+        return one + ".B0110=" + other + ".B0110" +
+               (isForUnits() ? QString() : " and " + one + ".A0100=" + other + ".A0100");
+    }
+    QString key(const QString& table = {}) const {
+        const QString in = table.isEmpty() ? table : table + ".";
+        return isForUnits() ? in + "B0110" : in + "B0110+" + in + "A0100";
+    }
+    SetFields fields();  // that were sent
+    int count();         // of persons or units
+    int countWithMedia();  // of those who bring photos or other files
+    // So that single rows of it are found at once. False: some are there twice, and are searched for.
+    bool prepareList(const QString& set);
     bool isLarge() const { return QFileInfo(path()).size() > (100 << 20); }  // with thousands of photos
 
   private:
     QString category_, sender_;
     QDateTime made_;
-    QStringList keyed_;  // tables with a key
+    QMap<QString, bool> keyed_;  // tables that were given a key, and whether they took it
 };
 
 }  // namespace exchange

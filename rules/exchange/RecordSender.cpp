@@ -1,5 +1,6 @@
 #include "exchange/RecordSender.h"
 
+#include "ado/Turn.h"
 #include "common/PersonKeys.h"
 
 namespace exchange {
@@ -36,8 +37,9 @@ std::unique_ptr<RecordPackage> RecordSender::pack(const SendChoice& choice) {
             if (choice.fields[set.id].contains(field.name)) fields[set.id] << field.name;
     if (fields.isEmpty()) refuse("请选择欲发送子集及指标项!");
     // Inside one transaction all sets are of the same moment.
-    ado::Transaction moment(*viewer_.Cn);
-    const common::PersonKeys persons(*viewer_.Cn, allowed(choice.persons));
+    ado::Transaction moment(*viewer_.Cn, viewer_.TypeID);
+    const auto persons =
+        ado::asPart(0, 0.05, [&] { return common::PersonKeys(*viewer_.Cn, allowed(choice.persons)); });
     if (persons.isEmpty()) refuse("没有可以发送的人员或机构。");
     PackageBuilder builder{viewer_.Cn, nullptr, viewer_.TypeID, persons.query()};
     auto package = std::make_unique<RecordPackage>(viewer_.TypeID, builder.Sender());
@@ -46,6 +48,7 @@ std::unique_ptr<RecordPackage> RecordSender::pack(const SendChoice& choice) {
     builder.CurrentOnly = choice.currentOnly;
     builder.WithMedia = choice.withMedia;
     builder.Count = persons.count();
+    const ado::Turn::Part packing(0.05, 1);
     builder.BuildPackage();
     return package;
 }

@@ -7,6 +7,7 @@
 #include "common/Changes.h"
 #include "common/CurrentRows.h"
 #include "common/KeptRows.h"
+#include "common/Records.h"
 #include "common/Refuse.h"
 #include "common/Tables.h"
 
@@ -15,7 +16,7 @@ namespace persons {
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
            const common::Rights& rights, const QString& rows) {
     if (!rights.T_Priv4.has(table.set())) common::refuse("您没有删除这个子集记录的权限。");
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction = common::Records::removal(cn, table);
     const bool wholePersons = table.name().startsWith("A001");
     const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110", main = table.main().name(),
                   allowed = rights.clause(table.main());

@@ -17,7 +17,7 @@ int createInitials(ado::Connection& cn, const QString& category, const common::R
     if (!rights.T_Priv2.has("A001")) throw std::runtime_error("没有主集的改权限");
     if (!rights.changesField("A001", "A0191")) throw std::runtime_error("没有简拼字段的改权限");
 
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, category);
     const QString seen = rights.clause(main);
     const common::PersonKeys persons(
         cn, "select B0110+A0100 from " + main.name() + (seen.isEmpty() ? QString() : " where " + seen));

@@ -109,7 +109,7 @@ QStringList PhotoImporter::replaced(const QString& category, const QString& fold
 }
 
 PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const QString& folder) {
-    ado::Transaction transaction(Connection);
+    ado::Transaction transaction(Connection, category);
     std::vector<Somebody> all = shown(peopleOf(category));
     Result result;
     match(all, folder, [&](const QFileInfo& file, const QVector<Somebody*>& found) {

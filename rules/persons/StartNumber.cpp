@@ -23,8 +23,10 @@ void keepNumbersFree(ado::Connection& cn) {
     keepNumbersFree(cn, MinimumPersonNumber(cn).toLongLong() - 1);
 }
 
-void keepNumbersFree(ado::Connection& cn, qint64 greatest) {
+bool keepNumbersFree(ado::Connection& cn, qint64 greatest) {
+    if (!cn.value("select pNumber from sr_pno where pNumber<=?", {greatest}).isValid()) return false;
     cn.Execute("update sr_pno set pNumber=? where pNumber<=?", {greatest + 1, greatest});
+    return true;
 }
 
 void setStartNumber(ado::Connection& cn, const QString& typed) {

@@ -14,7 +14,7 @@ QString MinimumPersonNumber(ado::Connection& cn);
 // After persons came from elsewhere: the next to give out isn't one of theirs.
 void keepNumbersFree(ado::Connection& cn);
 // The same before they come, up to the greatest of theirs.
-void keepNumbersFree(ado::Connection& cn, qint64 greatest);
+bool keepNumbersFree(ado::Connection& cn, qint64 greatest);  // false: they are free already
 // Throws for a number that is too small, and for what is none.
 void setStartNumber(ado::Connection& cn, const QString& typed);
 

@@ -24,11 +24,14 @@ Run::Run(ado::Connection& cn, const Request& request, const QString& whom)
       main_("A001", request.category),
       keys_(cn, keyQuery(request, whom)),
       persons_(keys_.condition()),
-      former_(cn, "Former") {
-    // For so many it is quicker to read the table from end to end than to look each of them up.
+      records_(cn, "Records") {
+    // For so many it is quicker to read a table from end to end than to look each of them up.
     if (keys_.count() * 10 > cn.value("select count(*) from " + main_.name()).toInt())
         persons_ = "''+" + persons_;
-    cn.Execute("select * into " + former_ + " from " + main_.name() + " where " + persons());
+    cn.Execute("select * into " + records_ + " from " + main_.name() + " where 1=0");
+    cn.Execute("alter table " + records_ + " add primary key(B0110,A0100)");
+    common::copyRows(cn, main_.name(), records_, persons());
+    inPlace_.emplace(cn, main_.name(), records_);
 }
 
 standards::Standards& Run::standards() {
@@ -90,12 +93,13 @@ void Run::pause() {
 }
 
 Outcome Run::finish() {
-    if (!leftOut_.isEmpty()) {
-        const QString others = "B0110+A0100 not in (" + keys_.query() + ")";
-        cn_.Execute("delete from " + main_.name() + " where B0110+A0100 in (select B0110+A0100 from " +
-                    former_ + " where " + others + ")");
-        common::copyRows(cn_, former_, main_.name(), others);
-    }
+    inPlace_.reset();
+    QStringList values;
+    for (const QString& column : common::columnsOf(cn_, main_.name()))
+        if (!QStringList{"B0110", "A0100", "ID"}.contains(column, Qt::CaseInsensitive))
+            values << QString("%1=r.%1").arg(common::bracketed(column));
+    cn_.Execute("update t set " + values.join(',') + " from " + main_.name() + " t inner join " + records_ +
+                " r on r.B0110=t.B0110 and r.A0100=t.A0100 where r.B0110+r.A0100 in (" + keys_.query() + ")");
     return {keys_.count(), leftOut_};
 }
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "ado/Replaced.h"
 #include "common/PersonKeys.h"
 #include "reform/Reform.h"
 #include "standards/Standards.h"
@@ -45,13 +46,13 @@ class Run {
     void leaveOut(const QString& where, const QString& reason);
 
     // The main records as they were when the run began.
-    const QString& former() const { return former_; }
+    QString former() const { return cn_.DefaultDatabase() + ".." + main_.name(); }
 
     // Before a step, and inside a long one. Here the run may be stopped.
     void tell(const QString& caption, int done, int steps);
     void pause();
     bool isStopped() const { return isStopped_; }
-    // Gives back what those who are left out had.
+    // Writes the main records. Those who are left out keep theirs.
     Outcome finish();
 
   private:
@@ -60,7 +61,9 @@ class Run {
     common::SetTable main_;
     common::PersonKeys keys_;
     QString persons_;
-    const common::WorkTable former_;
+    // The steps change the main records again and again, so they work on copies, which have no other readers.
+    const common::WorkTable records_;
+    std::optional<ado::Replaced> inPlace_;
     std::shared_ptr<standards::Standards> standards_;
     QVector<LeftOut> leftOut_;
     QString caption_;

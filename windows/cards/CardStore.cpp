@@ -95,19 +95,17 @@ CardAct CardStore::saveRow(const CardRecord& record, int row) {
 
 CardAct CardStore::addPerson(const CardRecord& record) {
     const QString set = settings_.SetID;
-    ado::Transaction transaction(*settings_.Cn);
     Records records(*settings_.Cn, table(set));
     const common::PersonKey person =
         records.addPerson(record[record.find("B0110")].value.toString(), record.filled(), settings_.NumberCn);
     const CardAct act{.added = common::rowAt(*settings_.Cn, table(set), person, records.currentId(person)),
                       .set = set};
-    transaction.commit();
     report(act);
     return act;
 }
 
 CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, const common::Values& values) {
-    ado::Transaction transaction(*settings_.Cn);
+    ado::Transaction transaction(*settings_.Cn, settings_.TypeID);
     if (Records(*settings_.Cn, table(set).main()).currentId(person) == 0)
         throw common::Outdated(settings_.isForUnits() ? "这个单位已被删除。" : "这个人员已被删除或调走。");
     Records records(*settings_.Cn, table(set));
@@ -142,8 +140,8 @@ void CardStore::takeBack(const CardAct& act) {
         common::writeChanges(cn, settings_.TypeID, changes);
         return report({.changes = changes});
     }
-    ado::Transaction transaction(cn);
     const common::SetTable set = table(act.set);
+    ado::Transaction transaction = Records::removal(cn, set);
     const bool isThere = set.isMain() ? common::findShown(cn, set, *act.added) != 0
                                       : common::takeBackRow(cn, set, *act.added, act.former);
     if (!isThere) throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");

@@ -53,7 +53,7 @@ int FieldCalculator::Calculate(const common::Field& field) const {
     source.SetID = field.set;
     if (field.set != filteredSet_) source.HistoryCondition.clear();
     int changed = 0;
-    ado::Transaction transaction(source.dataCn());
+    ado::Transaction transaction(source.dataCn(), source.TypeID);
     common::PersonKeys(source.dataCn(),
                        "select B0110+A0100 from (" + RowpadQuery(all, {}).matching("1=1") + ") found")
         .inPortions([&](const common::PersonKeys& some) {

@@ -37,40 +37,38 @@ common::Place RowpadRecords::placeOf(const std::optional<RowKey>& before) const 
     return {before->person.unit, valueOf("E0122"), valueOf("M9021")};
 }
 
-RowKey RowpadRecords::addPerson(const common::Place& place) {
+RowKey RowpadRecords::addPerson(const common::Place& place, const std::optional<RowKey>& before) {
     if (place.isEmpty()) throw std::runtime_error("请先在机构树上选择新人员所在的单位。");
     ado::Connection& cn = shown_.dataCn();
+    common::Records records(cn, table());
+    const PersonKey person = records.nextPerson(place.unit);
+    ado::Transaction transaction(cn, table().category());
     common::Values values;
     for (const auto& [field, code] : {std::pair("E0122", place.department), std::pair("M9021", place.post)})
         if (!code.isEmpty() && common::hasColumn(cn, table().name(), field)) values[field] = code;
-    const PersonKey person = common::Records(cn, table()).addPerson(place.unit, values);
-    const int id = cn.value("select ID from " + table().name() + " where B0110=? and A0100=?",
-                            {person.unit, person.person})
-                       .toInt();
-    return {person, id};
+    records.addPerson(person, values);
+    RowKey made{person, records.currentId(person)};
+    if (before) made.id = moveBefore(made, *before);
+    transaction.commit();
+    return made;
 }
 
 RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& before) {
-    ado::Transaction transaction(shown_.dataCn());
-    common::Records records(shown_.dataCn(), table());
-    RowKey made;
-    if (table().isMain()) {
-        made = addPerson(placeOf(before));
-        if (before) made.id = moveBefore(made, *before);
-    } else {
-        if (!isThere(person))
-            throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
-        ado::Connection& cn = shown_.dataCn();
-        const RowKey former = common::rowAt(cn, table(), person, records.currentId(person));
-        if (before)
-            common::requireShown(cn, table(), *before);
-        else
-            common::requireDecided(cn, table(), former);
-        made = common::rowAt(cn, table(), person,
-                             before ? records.insertBefore(person, before->id) : records.add(person));
-        added_ << Added{made, former};
-    }
+    if (table().isMain()) return addPerson(placeOf(before), before);
+    ado::Connection& cn = shown_.dataCn();
+    ado::Transaction transaction(cn, table().category());
+    if (!isThere(person))
+        throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
+    common::Records records(cn, table());
+    const RowKey former = common::rowAt(cn, table(), person, records.currentId(person));
+    if (before)
+        common::requireShown(cn, table(), *before);
+    else
+        common::requireDecided(cn, table(), former);
+    const RowKey made = common::rowAt(
+        cn, table(), person, before ? records.insertBefore(person, before->id) : records.add(person));
     transaction.commit();
+    added_ << Added{made, former};
     return made;
 }
 
@@ -97,7 +95,7 @@ bool RowpadRecords::isThere(const PersonKey& person) const {
 int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
     if (!table().isMain() && row.person != before.person)
         throw std::runtime_error("只能在同一个人员的记录之间移动。");
-    ado::Transaction transaction(shown_.dataCn());
+    ado::Transaction transaction(shown_.dataCn(), table().category());
     const int to = common::requireShown(shown_.dataCn(), table(), before),
               from = common::requireShown(shown_.dataCn(), table(), row),
               made = common::Records(shown_.dataCn(), table()).moveBefore(row.person, from, to);
@@ -106,7 +104,7 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 }
 
 void RowpadRecords::remove(const RowKey& row) {
-    ado::Transaction transaction(shown_.dataCn());
+    ado::Transaction transaction = common::Records::removal(shown_.dataCn(), table());
     common::Records records(shown_.dataCn(), table());
     common::requireShown(shown_.dataCn(), table(), row);
     if (table().isMain()) {
@@ -121,7 +119,7 @@ void RowpadRecords::remove(const RowKey& row) {
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) {
-    ado::Transaction transaction(shown_.dataCn());
+    ado::Transaction transaction = common::Records::removal(shown_.dataCn(), table());
     for (int row = 0; row < rows.count(); ++row) {
         remove(rows.shown(row));
         progress(row, rows.count());
@@ -174,7 +172,7 @@ std::pair<int, int> RowpadRecords::countHistory(const QString& persons, const Hi
 void RowpadRecords::removeHistory(const QString& persons, const History& history) {
     ado::Connection& cn = shown_.dataCn();
     const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100";
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, table().category());
     eachHistory(persons, history, [&](const common::PersonKeys& some, const std::vector<QVariantList>& chosen) {
         const common::WorkTable rows(cn, "Rows");
         cn.Execute("create table " + rows + "(RowKey varchar(70))");

@@ -41,7 +41,7 @@ class RowpadRecords {
         std::function<void(const common::PersonKeys& some, const std::vector<QVariantList>& rows)>;
     void eachHistory(const QString& persons, const History& history, const HistoryWork& work) const;
     common::Place placeOf(const std::optional<RowKey>& before) const;
-    RowKey addPerson(const common::Place& place);
+    RowKey addPerson(const common::Place& place, const std::optional<RowKey>& before);
     bool isThere(const common::PersonKey& person) const;
     const RowpadSource& shown_;
     const RowpadSettings& settings_;

@@ -1,6 +1,7 @@
 #include "retirewatch/Retirewatch.h"
 
 #include <QAbstractTableModel>
+#include <QHeaderView>
 #include <QTimer>
 
 #include "common/Categories.h"
@@ -70,6 +71,7 @@ class DueModel : public QAbstractTableModel {
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
     ui_->setupUi(this);
     ui_->persons->setModel(new DueModel(this));
+    ui_->persons->header()->setResizeContentsPrecision(50);  // rows; thousands would take a second
     connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::reject);
 }
 

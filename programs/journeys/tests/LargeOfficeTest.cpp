@@ -4,10 +4,12 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QPushButton>
+#include <QScopeGuard>
 #include <QTableView>
 #include <QTest>
 #include <QThread>
 
+#include "ado/Patience.h"
 #include "cards/Cardpad.h"
 #include "common/Procedures.h"
 #include "paydesk/Business.h"
@@ -17,6 +19,7 @@
 #include "signoff/frmMain.h"
 #include "staff/tests/StaffWindow.h"
 #include "start/dlgProgress.h"
+#include "testing/Program.h"
 #include "testing/Pulse.h"
 #include "transfer/frmTransfer.h"
 
@@ -241,6 +244,33 @@ TEST_F(LargeOffice, LooksAtTheOpenBusinessesOfEverybody) {
     EXPECT_EQ(list().shownCount(), persons);
     measure("leave them", [&] { action("back")->trigger(); });
     EXPECT_FALSE(list().showsBusinesses());
+}
+
+// Who changes everybody's wages again and again.
+TEST_F(LargeOffice, GoesOnBesideASecondUser) {
+    testing::Program other([&] {
+        ado::Connection own;
+        installation.open(own, "Wage", "LI");
+        for (;;) {
+            ado::Transaction all(own, "A001");
+            own.Execute("update A058A001 set E5803=E5803");
+            QThread::msleep(400);
+            all.commit();
+            QThread::msleep(200);
+        }
+    });
+    start::showWaits();
+    const auto shown = qScopeGuard([] { ado::onWait({}); });
+    measure("start beside another one", [&] { open(); });
+    action("YnEdit")->trigger();
+    list().setMainSet("A058");
+    const auto count = [&] { return session.StandardCn.value("select count(*) from A058A001").toInt(); };
+    const int records = count();
+    for (const char* unit : {"0101", "0102"}) {
+        measure("another unit beside him", [&] { choose(unit); });
+        measure("a record beside him", [&] { list().mainList().AddRecord(); });
+    }
+    EXPECT_EQ(count(), records + 1);  // the first one was never filled
 }
 
 // A list that paints asks for no row while others have the databases, and shows it as soon as it can.

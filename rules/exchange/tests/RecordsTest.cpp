@@ -401,7 +401,7 @@ TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
              {"update A001A001 set A0101='某某',C0139='1' where A0101='李梅'", "属于别人：某某"},
              {"update A001A001 set A0100=left(A0100,29)+'x' where A0101='李梅'", "人员编码不合规则"},
              {"update A058A001 set ID=100", "重复的记录"},
-             {"update A058A001 set B0110=B0110+' '", "不合规则的人员编码"},
+             {"update A058A001 set A0100=A0100+' ',E5803=1", "不合规则的人员编码"},
              {"update A001A001 set B0110=B0110+' '", "不合规则的人员编码"},
              {"insert into A001A001 select * from A001A001", "重复的人员"},
              {"update A001A001 set A0100='00000000000000000101' + '0000000099',B0110=case A0101 when '何俊' "
