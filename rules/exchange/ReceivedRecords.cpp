@@ -199,10 +199,13 @@ QStringList ReceivedRecords::units() {
 QDateTime ReceivedRecords::overtaken() {
     QDateTime out;
     if (!package_.made().isValid()) return out;
+    const ado::Recordset later =
+        cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
+                    {package_.category(), package_.made()});
+    if (later.RecordCount() == 0) return out;
+    require();  // its persons may have moved, and their units got other codes
     const QStringList sent = units();
-    for (const ado::Row row :
-         cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
-                     {package_.category(), package_.made()}))
+    for (const ado::Row row : later)
         if (sent.contains(row.text(0))) out = std::max(out, row.date(1));
     return out;
 }
