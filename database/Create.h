@@ -62,6 +62,7 @@ void describe(const QString& folder, const QString& adminPassword);
 void createTables(ado::Connection& connection);
 void fillStandards(ado::Connection& connection);         // standard and reform tables of the database
 void createFixedStandards(ado::Connection& connection);  // as views; for each database
+void createBusinesses(ado::Connection& connection);     // what they compute, for whom, and their papers
 void createFormulas(ado::Connection& connection);       // standard tables and formulas of the wage businesses
 void createStandardsFile(ado::Connection& connection);  // after the standards
 void createSampleUnits(ado::Connection& connection);    // with their users

@@ -155,6 +155,7 @@ void createTables(ado::Connection& cn) {
     createRetirementAges(cn);
     describe(cn);
     cn.Execute(resource("start.sql"));
+    createBusinesses(cn);
 }
 
 }  // namespace database

@@ -1,0 +1,69 @@
+#include <QRegularExpression>
+#include <map>
+
+#include "ado/Connection.h"
+#include "common/Names.h"
+#include "database/Create.h"
+
+namespace database {
+
+namespace {
+
+// "{名}" stands for a text of its own.
+QString filled(QString text, const std::map<QString, QString>& names) {
+    static const QRegularExpression name("\\{(.+?)\\}");
+    for (auto found = name.match(text); found.hasMatch(); found = name.match(text)) {
+        const auto known = names.find(found.captured(1));
+        if (known == names.end()) qFatal("businesses.txt: %s", qPrintable(found.captured()));
+        text.replace(found.capturedStart(), found.capturedLength(), known->second);
+    }
+    return text;
+}
+
+void createBusiness(ado::Connection& cn, const QStringList& head, std::map<QString, QString>& names,
+                    std::map<QString, QString>& has) {
+    const QString category = head[2], main = common::SetTable("A001", category).name();
+    names["类别"] = category;
+    const auto list = [&](const char* line) { return has[line].isEmpty() ? "" : has[line] + ","; };
+    const QString due = filled(has["人员"], names),
+                  limit = due.isEmpty()
+                              ? due
+                              : QString("SELECT %1.B0110+%1.A0100 FROM %1 WHERE (%1.B0110+%1.A0100 IN (%2))")
+                                    .arg(main, due);
+    cn.Execute(
+        "insert into GZ_BusinessItem(AccountID,BusinessID,Typeid,BIName,SetidList,SF_List,LimitExpr,DJb_List,"
+        "HMCList,TJBList,CardpadList,UnitType,UserNameList,TaxSF_List,InitLoad,datamode,overstate,Editstatus,"
+        "menuVisible) values(?,?,?,?,?,?,?,?,?,?,?,'C001','SA,','','ROWPAD',1,1,1,'1')",
+        {head[0], head[1], category, head[3], list("指标集"), list("计算"), limit, list("登记表"),
+         list("花名册"), list("统计表"), list("卡片")});
+    cn.Execute("insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) values(?,?,?,?,?)",
+               {head[1], head[0], head[3], has["核对"], list("指标集")});
+}
+
+}  // namespace
+
+void createBusinesses(ado::Connection& cn) {
+    static const QRegularExpression goesOn("\n +");
+    std::map<QString, QString> names, has;
+    QStringList head;
+    const auto finish = [&] {
+        if (!head.isEmpty()) createBusiness(cn, head, names, has);
+        has.clear();
+    };
+    for (const QString& line :
+         resource("businesses.txt").replace(goesOn, " ").split('\n', Qt::SkipEmptyParts)) {
+        const QString word = line.section(' ', 0, 0);
+        if (word == "#" || word.startsWith('#')) continue;
+        if (word == "=") {
+            names[line.section(' ', 1, 1)] = line.section(' ', 2);
+        } else if (line.startsWith('[')) {
+            finish();
+            head = line.mid(1).chopped(1).split(' ');
+        } else {
+            has[word] = line.section(' ', 1);
+        }
+    }
+    finish();
+}
+
+}  // namespace database
