@@ -9,15 +9,12 @@
 
 namespace common {
 
-namespace {
-
-// A new wage has its totals at once.
-Values complete(ado::Connection& cn, const SetTable& table, Values values) {
-    if (!values.isEmpty()) values.insert(WageAmounts(cn, table).totals(values.keys(), values));
+Values Records::complete(Values values) {
+    if (values.isEmpty()) return values;
+    if (!wage_) wage_ = std::make_shared<WageAmounts>(cn_, table_);
+    values.insert(wage_->totals(values.keys(), values));
     return values;
 }
-
-}  // namespace
 
 QString Records::keyCondition() const {
     return isUnitSet() ? "B0110=?" : "B0110=? and A0100=?";
@@ -42,7 +39,7 @@ void Records::write(const PersonKey& key, int id, const QString& status, const V
     };
     if (!isUnitSet()) put("A0100", key.person);
     put("Status", status);
-    const Values all = complete(cn_, table_, values);
+    const Values all = complete(values);
     for (auto value = all.begin(); value != all.end(); ++value) put(value.key(), value.value());
     cn_.Execute("insert into " + table_.name() + "(" + names.join(',') + ") values(" + marks.join(',') + ")",
                 bound);
@@ -91,7 +88,7 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
     const QString set = table_.name(), main = table_.main().name(),
                   key = isUnitSet() ? "B0110" : "B0110,A0100",
                   added = "M." + QString(key).replace(",", ",M.");
-    const Values all = complete(cn_, table_, values);
+    const Values all = complete(values);
     QString names, marks;
     for (const QString& name : all.keys()) {
         names += "," + bracketed(name);

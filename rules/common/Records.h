@@ -3,6 +3,7 @@
 #include <QMap>
 #include <QString>
 #include <QVariant>
+#include <memory>
 #include <stdexcept>
 
 #include "ado/Connection.h"
@@ -12,6 +13,7 @@
 namespace common {
 
 using Values = QMap<QString, QVariant>;  // field -> value
+class WageAmounts;
 
 // The unit, department or post of a person is no more: whoever chose it saw an older organisation.
 struct PlaceGone : std::runtime_error {
@@ -83,9 +85,11 @@ class Records {
     void supersede(const PersonKey& key);
     int freeIdBefore(const PersonKey& key, int& id);
     void write(const PersonKey& key, int id, const QString& status, const Values& values);
+    Values complete(Values values);  // a new wage has its totals at once
 
     ado::Connection& cn_;
     SetTable table_;
+    std::shared_ptr<const WageAmounts> wage_;  // read once it is needed
 };
 
 }  // namespace common
