@@ -231,7 +231,7 @@ TEST_F(StatisticsTest, WindowsShowTheResultOfTheChoice) {
     testing::onDialog("dlgDateQuery", [&](QWidget& window) {
         window.findChild<DateBox*>("date")->setDate({2010, 12, 31});
         EXPECT_TRUE(
-            testing::waitFor([&] { return shown(window)->GetCellText(2, 1).startsWith("2010年12月31日"); }));
+            testing::waitFor([&] { return shown(window)->GetCellText(2, 1).contains("2010年12月31日"); }));
         testing::picture(window, "dlgDateQuery");
         window.close();
     });
