@@ -13,6 +13,7 @@
 #include <stdexcept>
 
 #include "desktop/Messages.h"
+#include "files/Log.h"
 
 namespace start {
 
@@ -187,9 +188,10 @@ void PrintJob::handOver() const {
         cupsPrintFile(printer_.printerName().section('/', 0, 0).toLocal8Bit(), QFile::encodeName(drawn_),
                       printer_.docName().toLocal8Bit(), count, options);
     cupsFreeOptions(count, options);
-    if (job == 0)
-        refusePrint("打印机“" + printer_.printerName() + "”没有接受，什么也没有打印。\n" +
-                    QString::fromLocal8Bit(cupsLastErrorString()));
+    if (job != 0) return;
+    files::log(QString("Printing: ") + cupsLastErrorString());
+    refusePrint("打印机“" + printer_.printerName() +
+                "”没有接受，什么也没有打印。请检查打印机，或者换一台再打印。");
 }
 
 }  // namespace start

@@ -184,6 +184,8 @@ TEST_F(PapersJourney, EveryPaperSaysWhatTheBusinessSays) {
          "update A058A003 set C5868=isnull(C5868,0)+200 where Status2<>''"},
         {1, "A023", "6、公益性岗位工资调整", "段春梅", 100,
          "update A058A023 set C5877=C5877+100 where Status2<>''"},
+        {1, "A024", "7、公益性岗位工资调整", "钟阿妹", 100,
+         "update A058A024 set C5877=C5877+100 where Status2<>''"},
     };
     for (const auto& [id, category, item, person, increase, entered] : businesses) {
         SCOPED_TRACE(item);
