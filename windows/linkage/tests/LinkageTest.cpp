@@ -88,7 +88,7 @@ TEST_F(LinkageTest, AFormerPeriodIsAskedForAndNeverReplacedUnasked) {
         testing::onDialog("dlgPeriod", [&](QWidget& dialog) {
             EXPECT_EQ(dialog.findChild<QSpinBox*>("month")->maximum(), 1);  // none is still to come
             dialog.findChild<QSpinBox*>("year")->setValue(year);
-            dialog.findChild<QSpinBox*>("month")->setValue(month);
+            EXPECT_EQ(dialog.findChild<QSpinBox*>("month")->value(), month);  // the last one
             testing::picture(dialog, "dlgPeriod");
             dialog.findChild<QPushButton*>("cmdOK")->click();
         });
