@@ -331,13 +331,14 @@ bool frmBusinessMain::mayDiscard(const QString& persons) {
     if (unsaved == 0) return true;
     const QStringList names =
         start::finishWithProgress("正在查找...", this, [&] { return business_.unsavedNames(persons); });
-    return MsgBox(this,
-                  {.text = QString("%1 人的业务还没有保存，继续将丢失修改和计算的结果。是否继续？").arg(unsaved),
-                   .title = {},
-                   .icon = Icon::Question,
-                   .buttons = Buttons::YesNo,
-                   .loses = true,
-                   .names = names}) == Answer::Yes;
+    return MsgBox(
+               this,
+               {.text = QString("%1 人的业务还没有保存，继续将丢失修改和计算的结果。是否继续？").arg(unsaved),
+                .title = {},
+                .icon = Icon::Question,
+                .buttons = Buttons::YesNo,
+                .loses = true,
+                .names = names}) == Answer::Yes;
 }
 
 void frmBusinessMain::work(const QString& status, const Step& step) {
@@ -555,10 +556,10 @@ std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
                              .names = names});
     };
     if (!earlier.reported.isEmpty() && business_.settings().isSingle()) {
-        MsgBox(this,
-               {.text = QString("当前选择人员存在未审批的业务，不能再进行业务操作请重新选择人员。") + howToDoAgain,
-                .title = "提示信息",
-                .names = earlier.reported});
+        MsgBox(this, {.text = QString("当前选择人员存在未审批的业务，不能再进行业务操作请重新选择人员。") +
+                              howToDoAgain,
+                      .title = "提示信息",
+                      .names = earlier.reported});
         return {};
     }
     if (!earlier.reported.isEmpty() &&

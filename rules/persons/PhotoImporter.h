@@ -10,8 +10,8 @@
 
 namespace persons {
 
-// A whole picture, whatever the file is called. One that was cut off on its way would take the place of a good
-// photo and be half grey.
+// A whole picture, whatever the file is called. One that was cut off on its way would take the place of a
+// good photo and be half grey.
 bool isPicture(const QString& file);
 
 // Stores the pictures of a folder as photos of the persons or units whose code, identity number or name is

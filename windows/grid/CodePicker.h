@@ -17,8 +17,8 @@ class CodePicker : public QLineEdit {
 
     // Offers only the departments and posts of this unit.
     void setUnit(const QString& code) { unit_ = code; }
-    // Takes every code that the user may see, upper ones too; a record holds only some. Several that are called
-    // alike can be taken together: by their name.
+    // Takes every code that the user may see, upper ones too; a record holds only some. Several that are
+    // called alike can be taken together: by their name.
     void setForQueries() { isForQueries_ = true; }
     void setCentred(bool on) { isCentred_ = on; }  // the list opens in the middle of the window
     void setCode(const QString& code) { setCode(code, codes_.description(class_, code)); }

@@ -173,15 +173,16 @@ void RowpadRecords::removeHistory(const QString& persons, const History& history
     ado::Connection& cn = shown_.dataCn();
     const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100";
     ado::Transaction transaction(cn, table().category());
-    eachHistory(persons, history, [&](const common::PersonKeys& some, const std::vector<QVariantList>& chosen) {
-        const common::WorkTable rows(cn, "Rows");
-        cn.Execute("create table " + rows + "(RowKey varchar(70))");
-        cn.WriteRows("insert into " + rows + " values(?)", chosen);
-        cn.Execute("delete from " + set + " where " + key +
-                   "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ") and " + key + " in (" +
-                   some.query() + ")");
-        common::repairCurrentRows(cn, set, some.query());
-    });
+    eachHistory(persons, history,
+                [&](const common::PersonKeys& some, const std::vector<QVariantList>& chosen) {
+                    const common::WorkTable rows(cn, "Rows");
+                    cn.Execute("create table " + rows + "(RowKey varchar(70))");
+                    cn.WriteRows("insert into " + rows + " values(?)", chosen);
+                    cn.Execute("delete from " + set + " where " + key +
+                               "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ") and " +
+                               key + " in (" + some.query() + ")");
+                    common::repairCurrentRows(cn, set, some.query());
+                });
     transaction.commit();
 }
 

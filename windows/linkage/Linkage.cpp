@@ -39,14 +39,15 @@ QString columnType(const ado::Row& field) {
     }
 }
 
-// New rows stand behind all others. Where there are later periods, these go on behind them, and the last one is
-// the current row again.
+// New rows stand behind all others. Where there are later periods, these go on behind them, and the last one
+// is the current row again.
 void putBeforeLater(ado::Connection& cn, const PeriodSet& set, const QString& period) {
     const QString table = set.table.name(), later = " from " + table + " where " + set.field + ">?",
                   added = set.field + "=? and left(Status,1)='1' and B0110 in (select B0110" + later + ")";
-    cn.Execute("update t set ID=t.ID-l.first+n.ID+100 from " + table + " t inner join (select B0110,ID from " +
-                   table + " where " + added + ") n on n.B0110=t.B0110 inner join (select B0110,min(ID) first" +
-                   later + " group by B0110) l on l.B0110=t.B0110 where t." + set.field + ">?",
+    cn.Execute("update t set ID=t.ID-l.first+n.ID+100 from " + table +
+                   " t inner join (select B0110,ID from " + table + " where " + added +
+                   ") n on n.B0110=t.B0110 inner join (select B0110,min(ID) first" + later +
+                   " group by B0110) l on l.B0110=t.B0110 where t." + set.field + ">?",
                {period, period, period, period});
     cn.Execute("update " + table + " set Status='0000000000' where " + added, {period, period});
     common::repairCurrentRows(cn, table);
@@ -118,9 +119,9 @@ int unitsWithTotals(ado::Connection& cn, const PeriodSet& set, const common::Rig
                ? 0
                : cn.value("select count(distinct B0110) from " + set.table.name() + " where " + set.field +
                               "=? and (" + filled.join(" or ") + ")" +
-                              (seen.isEmpty() ? QString()
-                                              : " and B0110 in (select B0110 from " + units + " where " +
-                                                    seen + ")"),
+                              (seen.isEmpty()
+                                   ? QString()
+                                   : " and B0110 in (select B0110 from " + units + " where " + seen + ")"),
                           {set.period(day)})
                      .toInt();
 }
@@ -129,8 +130,8 @@ void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Righ
                    const QDate& day) {
     const QVector<Link> all = links(cn, set);
     if (all.isEmpty()) return;
-    const QString table = set.table.name(), units = set.table.main().name(),
-                  period = set.period(day), clause = rights.clause(set.table.main()),
+    const QString table = set.table.name(), units = set.table.main().name(), period = set.period(day),
+                  clause = rights.clause(set.table.main()),
                   seen = clause.isEmpty() ? QString() : " and " + clause;
     ado::Transaction transaction(cn);
     std::vector<common::WorkTable> tables;

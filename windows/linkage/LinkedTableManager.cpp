@@ -51,14 +51,15 @@ bool LinkedTableManager::AskPeriod(QWidget* parent) {
                 set.period(Period) == set.period(today) ? 0 : unitsWithTotals(*Cn, set, rights, Period))
             replaced << QString("%1 %2：%3 个单位").arg(set.description, set.periodName(Period)).arg(units);
     return replaced.isEmpty() ||
-           desktop::MsgBox(parent, {.text = "　　下列报表已有数字，将按现在的人员信息重新统计并替换，不能恢复。"
-                                            "是否继续？",
-                                    .title = "数据联动",
-                                    .icon = desktop::Icon::Question,
-                                    .buttons = desktop::Buttons::OkCancel,
-                                    .loses = true,
-                                    .names = replaced,
-                                    .counter = "张"}) == desktop::Answer::Ok;
+           desktop::MsgBox(parent,
+                           {.text = "　　下列报表已有数字，将按现在的人员信息重新统计并替换，不能恢复。"
+                                    "是否继续？",
+                            .title = "数据联动",
+                            .icon = desktop::Icon::Question,
+                            .buttons = desktop::Buttons::OkCancel,
+                            .loses = true,
+                            .names = replaced,
+                            .counter = "张"}) == desktop::Answer::Ok;
 }
 
 void LinkedTableManager::RunLinkage() {

@@ -10,11 +10,11 @@ dlgPeriod::dlgPeriod(const QDate& day, bool hasMonths, QWidget* parent)
     ui_->setupUi(this);
     ui_->month->setVisible(hasMonths);
     ui_->year->setMaximum(ado::serverTime().date().year());
-    connect(ui_->year, &QSpinBox::valueChanged, this, &dlgPeriod::limitMonth);
+    connect(ui_->year, &QSpinBox::valueChanged, this, &dlgPeriod::takeLastMonth);
     connect(ui_->cmdOK, &QPushButton::clicked, this, &QDialog::accept);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     ui_->year->setValue(day.year());
-    limitMonth();
+    takeLastMonth();
     ui_->month->setValue(day.month());
 }
 
@@ -24,9 +24,10 @@ QDate dlgPeriod::day() const {
     return {ui_->year->value(), ui_->month->value(), 1};
 }
 
-void dlgPeriod::limitMonth() {
+void dlgPeriod::takeLastMonth() {
     const QDate today = ado::serverTime().date();
     ui_->month->setMaximum(ui_->year->value() == today.year() ? today.month() : 12);
+    ui_->month->setValue(ui_->month->maximum());
 }
 
 }  // namespace linkage

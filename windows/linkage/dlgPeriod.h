@@ -19,7 +19,7 @@ class dlgPeriod : public QDialog {
     QDate day() const;  // the first of the period
 
   private:
-    void limitMonth();  // none is still to come
+    void takeLastMonth();  // of the year that isn't still to come
     std::unique_ptr<Ui::dlgPeriod> ui_;
 };
 

@@ -125,10 +125,10 @@ bool isMetWithoutValue(const Comparison& line) {
 // field of it is that of another row: "合格" in 2026 and "合格" in 2025.
 bool asksSameRow(const QVector<Comparison>& lines, int from, int next) {
     const Comparison &before = lines[next - 1], &line = lines[next];
-    const bool isOther =
-        (line.kind == Operator::Equal || line.kind == Operator::Between) &&
-        std::any_of(lines.begin() + from, lines.begin() + next,
-                    [&](const Comparison& each) { return each.field.name == line.field.name; });
+    const bool isOther = (line.kind == Operator::Equal || line.kind == Operator::Between) &&
+                         std::any_of(lines.begin() + from, lines.begin() + next, [&](const Comparison& each) {
+                             return each.field.name == line.field.name;
+                         });
     return before.field.set == line.field.set && !line.isOr && before.closes == 0 && line.opens == 0 &&
            !isOther;
 }

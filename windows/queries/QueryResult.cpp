@@ -17,14 +17,16 @@ bool QueryResult::offer(const Scope& scope, const Asked& asked, QWidget* window,
         return scope.Cn->value("select count(*) from (" + scope.keyQuery(wanted) + ") found").toInt();
     });
     // The mark of current rows stands in the query.
-    const QString hint = count == 0 && query.contains("Status,1)='1'", Qt::CaseInsensitive)
-                             ? "\n\n只查找了当前记录。要连以前的记录一起查找，请在查询窗口勾选“包含历史数据”。"
-                             : "";
+    const QString hint =
+        count == 0 && query.contains("Status,1)='1'", Qt::CaseInsensitive)
+            ? "\n\n只查找了当前记录。要连以前的记录一起查找，请在查询窗口勾选“包含历史数据”。"
+            : "";
     if (count == 0 && !counting.asksForNone) {
         desktop::MsgBox(window, "没有符合这种条件的记录" + hint, "提示");
         return false;
     }
-    if (desktop::MsgBox(window, QString("共查询出%1%2,要显示查询结果吗？").arg(count).arg(counting.unit) + hint,
+    if (desktop::MsgBox(window,
+                        QString("共查询出%1%2,要显示查询结果吗？").arg(count).arg(counting.unit) + hint,
                         window ? window->window()->windowTitle() : QString(), desktop::Icon::Question,
                         desktop::Buttons::OkCancel) != desktop::Answer::Ok)
         return false;

@@ -48,8 +48,8 @@ ComposedQuery ComposeJdcxQuery(const common::CodeBook& codes, const SimpleQuery&
     const bool isList = asked.oper >= In, isNumber = field.isNumber(), isPattern = is({Sub, Left, Right});
 
     QStringList values;
-    for (const QString& each : isList ? QString(asked.value).replace("，", ",").split(',')
-                                      : QStringList(asked.value)) {
+    for (const QString& each :
+         isList ? QString(asked.value).replace("，", ",").split(',') : QStringList(asked.value)) {
         const QString value = each.trimmed();
         if (isNumber && !isPattern && !isNumeric(value)) return {{}, "你输入的不是有效数据！"};
         if (field.isDate() && !isPattern && !value.isEmpty() && !isDate(value))

@@ -84,8 +84,8 @@ void FormData::readPersons(const QString& condition, const QVariantList& values)
     }
 }
 
-// The field that says since when a row holds: the first date of the set, other than the birthday of a relative.
-// Empty: it has none.
+// The field that says since when a row holds: the first date of the set, other than the birthday of a
+// relative. Empty: it has none.
 QString FormData::beginOf(const Set& set) const {
     return cn_
         .value(

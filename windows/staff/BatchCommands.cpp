@@ -117,8 +117,8 @@ void BatchCommands::copyRows() {
     Session& session = main_.session();
     if (!session.rights().T_Priv3.has(table.set())) return refuse("您没有该子集的增权限！");
     if (table.isMain()) return refuse("基本情况子集不能进行批量复制!");
-    const QString current = (rows().isEmpty() ? "" : rows() + " and ") + "left(Status,1)='1' and not " +
-                            common::awaitsApproval();
+    const QString current =
+        (rows().isEmpty() ? "" : rows() + " and ") + "left(Status,1)='1' and not " + common::awaitsApproval();
     const common::PersonKeys persons = keysOf(this->persons(current));
     if (persons.isEmpty())
         return refuse("当前显示的记录都是历史记录，或者正在审批，没有可以复制的当前记录。");
@@ -184,9 +184,8 @@ void BatchCommands::removeHistory() {
                   condition = key + " in (" + persons.query() + ")";
     grid::Rowpad& grid = main_.list().ActiveRowpad();
     const auto count = [&](const FrmDelHistory& asked) {
-        const auto [concerned, rows] = look([&] {
-            return grid.CountHistory(asked.direction(), asked.kind(), asked.number(), condition);
-        });
+        const auto [concerned, rows] = look(
+            [&] { return grid.CountHistory(asked.direction(), asked.kind(), asked.number(), condition); });
         return rows == 0 ? QString() : QString("%1的 %2 条记录").arg(countText(concerned)).arg(rows);
     };
     FrmDelHistory dialog(QString("当前显示 %1，%2").arg(countText(persons.count()), rowText(persons)), count,

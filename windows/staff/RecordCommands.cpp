@@ -94,8 +94,8 @@ void RecordCommands::importPhotos() {
     importer.rights = main_.session().rights();
     importer.PersonFilter = main_.active()->shown();
     const QString category = main_.session().CurrentTypeId;
-    const QStringList replaced = start::withProgress(
-        "正在查找照片...", &main_, [&] { return importer.replaced(category, folder); });
+    const QStringList replaced =
+        start::withProgress("正在查找照片...", &main_, [&] { return importer.replaced(category, folder); });
     if (!replaced.isEmpty() &&
         MsgBox(&main_, {.text = "　　下列人员（单位）已有照片，将由文件夹中的照片替换，不能恢复。是否继续？",
                         .title = {},

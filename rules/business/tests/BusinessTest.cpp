@@ -180,7 +180,8 @@ TEST_F(BusinessTest, ANewTechnicalGradeBeginsWithoutYears) {
     BusinessSettings settings = BusinessSettings::read(standard, 2, "03、技术等级变动", "C001", "A021");
     settings.LimitExpr.clear();
     const auto business = begin(settings);
-    standard.Execute("select top 1 B0110,A0100 into ##chosen from A013A021 where left(Status,1)='1' and G1301>0");
+    standard.Execute(
+        "select top 1 B0110,A0100 into ##chosen from A013A021 where left(Status,1)='1' and G1301>0");
     business->choose("##chosen");
     standard.Execute("drop table ##chosen");
     business->InitSelectedPersons(business->PersonScopeSql());

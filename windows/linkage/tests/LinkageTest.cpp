@@ -88,7 +88,7 @@ TEST_F(LinkageTest, AFormerPeriodIsAskedForAndNeverReplacedUnasked) {
         testing::onDialog("dlgPeriod", [&](QWidget& dialog) {
             EXPECT_EQ(dialog.findChild<QSpinBox*>("month")->maximum(), 1);  // none is still to come
             dialog.findChild<QSpinBox*>("year")->setValue(year);
-            dialog.findChild<QSpinBox*>("month")->setValue(month);
+            EXPECT_EQ(dialog.findChild<QSpinBox*>("month")->value(), month);  // the last one
             testing::picture(dialog, "dlgPeriod");
             dialog.findChild<QPushButton*>("cmdOK")->click();
         });
@@ -104,8 +104,8 @@ TEST_F(LinkageTest, AFormerPeriodIsAskedForAndNeverReplacedUnasked) {
     // The rows stand in the order of their periods, and the last one is the current one.
     for (const auto& [table, field, last] :
          {std::tuple("B006C001", "D0601", "202701"), {"B007C001", "D0701", "2027"}}) {
-        const ado::Recordset rows = cn.Execute(QString("select %1,left(Status,1) from %2 where B0110='0101' order by ID")
-                                                   .arg(field, table));
+        const ado::Recordset rows = cn.Execute(
+            QString("select %1,left(Status,1) from %2 where B0110='0101' order by ID").arg(field, table));
         QStringList periods;
         for (const ado::Row row : rows) periods << row.text(0);
         EXPECT_TRUE(std::ranges::is_sorted(periods)) << periods.join(' ').toStdString();

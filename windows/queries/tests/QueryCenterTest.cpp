@@ -93,9 +93,10 @@ TEST_F(QueryCenterTest, LinesJoinWithBracketsAndAskForOneRow) {
     EXPECT_GT(found(history), 0);
 
     // A second value for a field is that of another row.
-    cn.Execute("insert into A025A001(B0110,A0100,ID,Status,A2510,A2520) select B0110,A0100,ID+9000,'0000000000',"
-               "'1999-12-01','13' from A001A001 where A0101 in ('何俊','李梅') union all select "
-               "B0110,A0100,ID+9100,'0000000000','2000-12-01','13' from A001A001 where A0101='何俊'");
+    cn.Execute(
+        "insert into A025A001(B0110,A0100,ID,Status,A2510,A2520) select B0110,A0100,ID+9000,'0000000000',"
+        "'1999-12-01','13' from A001A001 where A0101 in ('何俊','李梅') union all select "
+        "B0110,A0100,ID+9100,'0000000000','2000-12-01','13' from A001A001 where A0101='何俊'");
     const Comparison competent = line("A2520", Operator::Equal, "13"),
                      first = line("A2510", Operator::Equal, "1999-12-01"),
                      second = line("A2510", Operator::Equal, "2000-12-01");

@@ -81,9 +81,10 @@ TEST_F(SimpleQueryTest, BothQueriesFindTheSame) {
     cn.Execute("update A058A001 set C5852=null where A0100 like '%1'");
     cn.Execute("delete from A058A001 where A0100 like '%2'");
     ASSERT_GT(codes.named("CC", "优秀").size(), 1);
-    const int all = count("1=1"), excellent = count("B0110+A0100 in (select B0110+A0100 from A025A001 where "
-                                                    "left(Status,1)='1' and A2520 in (select code from "
-                                                    "sr_codeitem where codeid='CC' and description='优秀'))");
+    const int all = count("1=1"), excellent = count(
+                                      "B0110+A0100 in (select B0110+A0100 from A025A001 where "
+                                      "left(Status,1)='1' and A2520 in (select code from "
+                                      "sr_codeitem where codeid='CC' and description='优秀'))");
     ASSERT_GT(excellent, 0);
     const struct {
         const char* field;

@@ -79,7 +79,8 @@ TEST_F(Batch, QuestionsCountOnlyWhatWillChange) {
     openWages();
     session.StandardCn.Execute("update A058A001 set Status2='1,1、正常晋升工资,##SPP1' where A0100=?",
                                {list().current().person});
-    const int persons = session.StandardCn.Execute(list().shown()).RecordCount() - 1, before = count("A058A001");
+    const int persons = session.StandardCn.Execute(list().shown()).RecordCount() - 1,
+              before = count("A058A001");
     action("menu_BatCopy")->trigger();
     EXPECT_TRUE(messages.texts().last().contains(QString("共 %1 人").arg(persons)));
     EXPECT_EQ(count("A058A001"), before + persons);
