@@ -43,6 +43,9 @@ QAction* Commands::add(const Command& command) {
     auto* action = new QAction(start::icon(isUsual ? usualIcon(command.caption) : command.icon),
                                command.caption, window_);
     action->setObjectName(command.key);
+    // The letter of the menu opens nothing in a tool bar.
+    if (const qsizetype letter = command.caption.indexOf("(&"); letter > 0)
+        action->setIconText(command.caption.first(letter));
     action->setShortcut(QKeySequence(command.shortcut));
     if (!command.tip.isEmpty())
         action->setToolTip(command.shortcut.isEmpty() ? command.tip

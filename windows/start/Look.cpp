@@ -140,7 +140,8 @@ QIcon Look::standardIcon(StandardPixmap picture, const QStyleOption* option, con
 void Look::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const {
     const auto* entry = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
-    if (element != CE_MenuItem || !entry) return QProxyStyle::drawControl(element, option, painter, widget);
+    if (element != CE_MenuItem || !entry || !(entry->state & State_Enabled))
+        return QProxyStyle::drawControl(element, option, painter, widget);
     QStyleOptionMenuItem pale = *entry;
     pale.palette.setCurrentColorGroup(QPalette::Inactive);
     QProxyStyle::drawControl(element, &pale, painter, widget);

@@ -64,6 +64,7 @@ TEST(Look, TheSameCommandHasTheSamePicture) {
     EXPECT_EQ(picture({"b", "刷 新(&R)…", [] {}}), refresh);
     EXPECT_NE(picture({"c", "刷新", [] {}, "undo"}), refresh);
     EXPECT_TRUE(commands.add({"d", "编辑(&E)"})->icon().isNull());  // a menu of the menu bar
+    EXPECT_EQ(commands.add({"e", "打印(&P)…", [] {}})->iconText(), "打印");
 }
 
 }  // namespace
