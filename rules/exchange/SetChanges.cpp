@@ -204,9 +204,11 @@ common::PersonKeys SetChanges::outdated() const {
         return {cn_, "select " + key("s") + " from " + rows_ + " s left join " + own() + " t on " +
                          same("t", "s") + " where " + moved.join(" or ")};
     }
+    const QString sameDay =
+        set_.date.isEmpty() ? QString()
+                            : QString(" and (t.%1=s.Day or t.%1 is null and s.Day is null)").arg(set_.date);
     return {cn_, "select " + key("s") + " from " + seen_ + " s left join " + own() + " t on " +
-                     same("t", "s") + " and t.ID=s.ID" +
-                     (set_.date.isEmpty() ? QString() : " and " + common::agree("t", "s", {set_.date})) +
+                     same("t", "s") + " and t.ID=s.ID" + sameDay +
                      " where s.ID is not null and t.B0110 is null union select " + key("g") +
                      " from (select B0110,A0100,count(ID) Number from " + seen_ +
                      " group by B0110,A0100) g where g.Number<>(select count(*) from " + own() + " t where " +

@@ -202,6 +202,39 @@ TEST_F(RecordsTest, RowsMeetTheirEqualsAndOthersComeBehindThem) {
     EXPECT_EQ(taken.changed + taken.added, 0);
 }
 
+// The window asks whether something may get lost, and takes what was worked out for that.
+TEST_F(RecordsTest, WhatOthersChangeMeanwhileIsNoticed) {
+    const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    common::Records ours(to, {"A058", "A001"});
+    const int last = ours.currentId(key);
+    const auto date = [](int month) { return QDate(2028, month, 1).startOfDay(); };
+    common::Records(from, {"A058", "A001"}).add(key, {{"E5845", date(7)}, {"E5803", 700}});
+    send(choice(whole({"A001", "A058"}), "何俊"));
+    RecordPackage package(file);
+    ReceivedRecords records(to, everything, package);
+    records.losers();
+    ours.add(key, {{"E5845", date(3)}, {"E5803", 650}});
+    const auto taken = records.take(ReceiveMode::Overwrite);
+    EXPECT_EQ(taken.changed, 0);
+    EXPECT_EQ(taken.added, 1);
+    QStringList wages;
+    for (const ado::Row row : to.Execute("select E5803,left(Status,1) from A058A001 where A0100=? and ID>? "
+                                         "order by ID",
+                                         {key.person, last}))
+        wages << row.text(0) + " " + row.text(1);
+    EXPECT_EQ(wages, QStringList({"650 0", "700 1"}));
+
+    records.losers();
+    common::Records(to, {"A001", "A001"}).removePerson(key);
+    try {
+        records.take(ReceiveMode::Overwrite);
+        FAIL();
+    } catch (const std::exception& error) {
+        EXPECT_TRUE(QString(error.what()).contains("刚刚被其他用户")) << error.what();
+    }
+    EXPECT_EQ(count(to, "A058A001 where A0100='" + key.person + "'"), 0);
+}
+
 // The unit put a row in front, so the others have new numbers there. Nobody knows the birthdays.
 TEST_F(RecordsTest, ARowIsNotGivenUpForOneThatChanges) {
     const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
