@@ -37,7 +37,7 @@ void createBusiness(ado::Connection& cn, const QStringList& head, std::map<QStri
         {head[0], head[1], category, head[3], list("指标集"), list("计算"), limit, list("登记表"),
          list("花名册"), list("统计表"), list("卡片")});
     cn.Execute("insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) values(?,?,?,?,?)",
-               {head[1], head[0], head[3], has["核对"], list("指标集")});
+               {head[1], head[0], head[3], QString(has["核对"]).remove(' '), list("指标集")});
 }
 
 }  // namespace

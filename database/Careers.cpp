@@ -76,7 +76,8 @@ class History {
     }
     void addProbation() {
         const int amount = probationWage();
-        rows_.push_back({person_.start, probationKind(), "43", 0, 0, {{"E5831", amount}}, amount});
+        rows_.push_back(
+            {person_.start, probationKind(), "43", 0, 0, {{"E5831", amount}, {"C5804", amount}}, amount});
     }
 
     const Person& person_;
