@@ -135,7 +135,8 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
     // Who passes isn't among those whom the question is about.
     QStringList remarks;
     if (!startOtherwise.isEmpty()) remarks << "有的人员金额正确，但起薪时间与计算的不同，请核对。";
-    if (!overtaken.isEmpty()) remarks << "有的人员的现工资比本次变动执行得晚，本次却以它为基础，请核对金额。";
+    if (!overtaken.isEmpty())
+        remarks << "有的人员的现工资比本次变动执行得晚，本次却以它为基础，请核对金额。";
     const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
         const Answer answer = MsgBox(this, {.text = counted + why + question,
                                             .title = windowTitle(),
@@ -143,9 +144,9 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                             .buttons = buttons,
                                             .names = unchecked + unclear});
         if (!remarks.isEmpty())
-            MsgBox(
-                this,
-                {.text = remarks.join("\n\n"), .title = windowTitle(), .names = startOtherwise + overtaken});
+            MsgBox(this, {.text = remarks.join("\n\n"),
+                          .title = windowTitle(),
+                          .names = startOtherwise + overtaken});
         return answer;
     };
     if (passed == all) {
