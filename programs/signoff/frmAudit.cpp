@@ -144,9 +144,9 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                             .buttons = buttons,
                                             .names = unchecked + unclear});
         if (!remarks.isEmpty())
-            MsgBox(
-                this,
-                {.text = remarks.join("\n\n"), .title = windowTitle(), .names = startOtherwise + overtaken});
+            MsgBox(this, {.text = remarks.join("\n\n"),
+                          .title = windowTitle(),
+                          .names = startOtherwise + overtaken});
         return answer;
     };
     if (passed == all) {

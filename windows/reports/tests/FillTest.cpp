@@ -157,6 +157,11 @@ TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     EXPECT_EQ(workbook::Workbook(folder.filePath("roster.xlsx")).cell(end, layout.ResultCol).toDouble(),
               total);
     testing::picture(report, "roster");
+    // The column for probation and allowances goes where nobody gets any.
+    EXPECT_GT(report.sheet().widths[7], 0);
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "",
+                                   "select B0110+A0100 from A001A001 where A0101='李梅'"));
+    EXPECT_EQ(report.sheet().widths[7], 0);
 }
 
 TEST_F(FillTest, NobodyStaysOnARosterThatCannotBeFilled) {
