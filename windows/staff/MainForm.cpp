@@ -345,9 +345,11 @@ void MainForm::updateCommands() {
 
 // --- windows inside ---
 
+// The one in front. The area itself activates none while a progress or another program has the keyboard.
 ChildWindow* MainForm::active() const {
-    const QMdiSubWindow* window = ui_->windows->activeSubWindow();
-    if (!window) window = ui_->windows->currentSubWindow();
+    const QMdiSubWindow* window = nullptr;
+    for (const QMdiSubWindow* each : ui_->windows->subWindowList(QMdiArea::ActivationHistoryOrder))
+        if (!each->isHidden()) window = each;
     return window ? static_cast<ChildWindow*>(window->widget()) : nullptr;
 }
 
