@@ -123,9 +123,9 @@ void SetChanges::read(const QString& into, const QString& from,
     columns.removeIf([there = common::columnsOf(package_.cn(), set_.table.name())](const QString& column) {
         return !there.contains(column, Qt::CaseInsensitive);
     });
-    const QString marks = QString("?,").repeated(columns.size()).chopped(1),
-                  // A main row belongs to no business.
-        settled = set_.table.isMain() ? QString() : " where " + isSettled("t");
+    const QString marks = QString("?,").repeated(columns.size()).chopped(1);
+    // A main row belongs to no business.
+    const QString settled = set_.table.isMain() ? QString() : " where " + isSettled("t");
     try {
         cn_.CopyRows("insert into " + into + "(" + columns.join(',') + ") values(" + marks + ")",
                      package_.cn(), "select t." + columns.join(",t.") + " from " + from + settled, {},

@@ -12,6 +12,7 @@
 #include "ado/Patience.h"
 #include "cards/Cardpad.h"
 #include "common/Procedures.h"
+#include "common/Records.h"
 #include "paydesk/Business.h"
 #include "paydesk/FrmCxtj.h"
 #include "paydesk/frmBusinessMain.h"
@@ -262,15 +263,14 @@ TEST_F(LargeOffice, GoesOnBesideASecondUser) {
     start::showWaits();
     const auto shown = qScopeGuard([] { ado::onWait({}); });
     measure("start beside another one", [&] { open(); });
-    action("YnEdit")->trigger();
-    list().setMainSet("A058");
-    const auto count = [&] { return session.StandardCn.value("select count(*) from A058A001").toInt(); };
-    const int records = count();
+    common::Records wages(session.StandardCn, {"A058", "A001"});
     for (const char* unit : {"0101", "0102"}) {
         measure("another unit beside him", [&] { choose(unit); });
-        measure("a record beside him", [&] { list().mainList().AddRecord(); });
+        const common::PersonKey person{list().mainList().CurrentB0110(), list().mainList().CurrentA0100()};
+        const int before = wages.currentId(person);
+        measure("a record beside him", [&] { wages.add(person); });
+        EXPECT_GT(wages.currentId(person), before);
     }
-    EXPECT_EQ(count(), records + 1);  // the first one was never filled
 }
 
 // A list that paints asks for no row while others have the databases, and shows it as soon as it can.
