@@ -638,7 +638,9 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
 
 // The formulas need them, and the card is the only place where one person's can be entered.
 TEST_F(BusinessWindowTest, CardsHaveTheNewPostAndItsDate) {
-    installation.change("update GZ_BusinessItem set InitLoad='CARDPAD' where BIName='01、职务变动'");
+    installation.change(
+        "update GZ_BusinessItem set InitLoad='CARDPAD',LimitExpr='select B0110+A0100 from A001A001 where "
+        "A0101=''何俊''' where BIName='01、职务变动'");
     open("01、职务变动");
     choosePersons();
     press("Init");
