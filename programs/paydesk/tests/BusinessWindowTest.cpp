@@ -116,6 +116,7 @@ TEST_F(BusinessWindowTest, PersonsComeFromTheListOfAnotherProgram) {
     // Its papers are for them, wherever the user works.
     session.UserUnitCode = "0102";
     press("hmc");
+    EXPECT_NE(main->focusWidget()->objectName(), "ListBar");  // a key would open another business
     const auto& roster = *window()->findChild<reports::VqxReport*>();
     EXPECT_TRUE(roster.GetCellText(roster.RowCount(), 2).contains('2')) << roster.RowCount();
     window()->findChild<QAction*>("back")->trigger();
@@ -170,6 +171,12 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     });
     press("ywhmc");
     EXPECT_TRUE(isRosterOffered);
+    const QString someone = " where left(Status,1)='1' and A0100='" + grid().CurrentA0100() + "'";
+    const QVariant right = session.MainCn.value("select E5804 from A058A001" + someone);
+    session.MainCn.Execute("update A058A001 set E5804='99'" + someone);  // there is none
+    press("SaveToBuffer");
+    EXPECT_TRUE(messages.texts().last().startsWith("保存失败，所有人员的业务都没有保存。"));
+    session.MainCn.Execute("update A058A001 set E5804=?" + someone, {right});
     press("SaveToBuffer");
     EXPECT_TRUE(messages.texts().last().startsWith(QString("已保存 %1 人的业务数据。").arg(persons)));
     const QString saved =
@@ -313,11 +320,21 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     const QString paper = home.path() + "/cards.pdf";
     testing::onDialog("FrmPD", [&](QWidget& dialog) {
         testing::picture(dialog, "business-batch");
+        const auto& persons = *dialog.findChild<QTreeWidget*>("LvwPT");
+        const int count = persons.topLevelItemCount();
+        messages.clear();
+        testing::onDialog("QPrintDialog", [&](QWidget& printing) {
+            dynamic_cast<QPrintDialog&>(printing).QDialog::accept();  // on a printer that isn't there
+        });
+        dialog.findChild<QPushButton*>("Print")->click();
+        EXPECT_EQ(messages.texts().size(), 1);
+        EXPECT_EQ(persons.topLevelItemCount(), count);
         testing::onDialog("QPrintDialog", [&](QWidget& printing) {
             dynamic_cast<QPrintDialog&>(printing).printer()->setOutputFileName(paper);
             dynamic_cast<QPrintDialog&>(printing).QDialog::accept();
         });
         dialog.findChild<QPushButton*>("Print")->click();
+        EXPECT_EQ(persons.topLevelItemCount(), 0);
         dialog.findChild<QPushButton*>("EXIT")->click();
     });
     window()->findChild<QAction*>("BatchPrint")->trigger();
@@ -788,9 +805,17 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
 
 TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {
     auto* bar = main->findChild<QTreeWidget*>("ListBar");
+    const QPoint place = bar->mapTo(main.get(), QPoint());
     open(step);
+    EXPECT_EQ(bar->mapTo(main.get(), QPoint()), place);  // where a second click goes
     open("8、级别晋升工资");
     EXPECT_EQ(bar->currentItem()->text(0), step);
+    main->findChild<QAction*>("mnuXcxx")->trigger();
+    open(step);
+    EXPECT_TRUE(window()->isVisible());
+    QTest::mouseDClick(bar->viewport(), Qt::LeftButton, {},
+                       bar->visualItemRect(bar->topLevelItem(0)).center());
+    EXPECT_TRUE(bar->topLevelItem(0)->isExpanded());
     press("Close");
     EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
     // The same user chose another category at another desk, and then loses the right to it.
