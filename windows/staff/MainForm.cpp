@@ -98,8 +98,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
     commands_.setRights(session.rights());
     list_ = new frmListInput(*this);
 
-    connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](QMdiSubWindow* window) {
-        if (window) front_ = window;
+    connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](const QMdiSubWindow* window) {
         if (window) dropEmptyRecords(window);
         if (window && window->widget() == list_) list_->takeFocus();
         emit stateChanged();
@@ -346,13 +345,9 @@ void MainForm::updateCommands() {
 
 // --- windows inside ---
 
-// The one in front. The area itself activates none while a progress or another program has the keyboard.
 ChildWindow* MainForm::active() const {
     const QMdiSubWindow* window = ui_->windows->activeSubWindow();
-    if (!window && front_ && !front_->isHidden()) window = front_;
-    if (!window)
-        for (const QMdiSubWindow* each : ui_->windows->subWindowList(QMdiArea::ActivationHistoryOrder))
-            if (!each->isHidden()) window = each;
+    if (!window) window = ui_->windows->currentSubWindow();
     return window ? static_cast<ChildWindow*>(window->widget()) : nullptr;
 }
 
@@ -361,7 +356,6 @@ void MainForm::showChild(ChildWindow& window) {
         if (each->widget() == &window) {
             window.show();
             each->showMaximized();
-            front_ = each;
             return ui_->windows->setActiveSubWindow(each);
         }
     connect(&window, &ChildWindow::stateChanged, this, &MainForm::stateChanged);
@@ -369,17 +363,17 @@ void MainForm::showChild(ChildWindow& window) {
     frame->setAttribute(Qt::WA_DeleteOnClose, &window != list_);
     // A key for two commands runs neither, and the main menu closes windows too.
     for (QAction* each : frame->systemMenu()->actions()) each->setShortcuts({});
-    front_ = frame;
     frame->showMaximized();
+    // While a progress has the keyboard, the frame would give it back to the former window, and bring that to
+    // the front.
+    if (!window.isAncestorOf(focusWidget())) window.setFocus();
 }
 
 // A window that is hidden gives the focus to whatever comes next, such as the list that wasn't in use.
 void MainForm::leave(const ChildWindow& window) {
     QList<QMdiSubWindow*> open = ui_->windows->subWindowList(QMdiArea::ActivationHistoryOrder);
     open.removeIf([&](const QMdiSubWindow* each) { return each->widget() == &window || !each->isVisible(); });
-    if (active() != &window || open.isEmpty()) return;
-    front_ = open.last();
-    ui_->windows->setActiveSubWindow(front_);
+    if (active() == &window && !open.isEmpty()) ui_->windows->setActiveSubWindow(open.last());
 }
 
 // Horizontally: each as wide as the frame, one below the other.

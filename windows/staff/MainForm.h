@@ -3,7 +3,6 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QMainWindow>
-#include <QPointer>
 #include <QProgressBar>
 #include <memory>
 
@@ -98,7 +97,6 @@ class MainForm : public QMainWindow {
     Menus menus_;
     ViewOptions options_;
     QHash<QString, Option> optionKeys_;
-    QPointer<QMdiSubWindow> front_;
     frmListInput* list_;
     QComboBox* cmb_zj_;
     QLabel* setKind_;
