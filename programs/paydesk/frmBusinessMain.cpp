@@ -260,20 +260,18 @@ void frmBusinessMain::updateCommands() {
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
     const std::set<CBusiness::State> states = business_.states(one()), ofAll = business_.states();
-    const CBusiness::State state = states.empty() ? CBusiness::Chosen : *states.begin();
     // Those who are saved needn't wait for others; or nobody has begun.
     const bool isSaved = ofAll.empty() || ofAll.contains(CBusiness::Saved),
                isAllSaved = isSaved && ofAll.size() <= 1;
     const bool somebody =
         session_.MainCn.value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
             .isValid();
-    const bool fresh =
-        state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
-    const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
+    const bool fresh = states.empty() || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty()),
                calculated = states.contains(CBusiness::Calculated),
+               prepared = calculated || states.contains(CBusiness::Initialised),
                refused = states.contains(CBusiness::Refused), approved = states.contains(CBusiness::Approved);
     commands_.enable("Person", isSaved);
-    papers_->enable(somebody && state != CBusiness::Saved);  // as the question at saving says
+    papers_->enable(somebody && states != std::set{CBusiness::Saved});  // as the question at saving says
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", calculated);
