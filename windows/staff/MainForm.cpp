@@ -98,7 +98,8 @@ MainForm::MainForm(Session& session, QWidget* parent)
     commands_.setRights(session.rights());
     list_ = new frmListInput(*this);
 
-    connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](const QMdiSubWindow* window) {
+    connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](QMdiSubWindow* window) {
+        if (window) front_ = window;
         if (window) dropEmptyRecords(window);
         if (window && window->widget() == list_) list_->takeFocus();
         emit stateChanged();
@@ -347,9 +348,11 @@ void MainForm::updateCommands() {
 
 // The one in front. The area itself activates none while a progress or another program has the keyboard.
 ChildWindow* MainForm::active() const {
-    const QMdiSubWindow* window = nullptr;
-    for (const QMdiSubWindow* each : ui_->windows->subWindowList(QMdiArea::ActivationHistoryOrder))
-        if (!each->isHidden()) window = each;
+    const QMdiSubWindow* window = ui_->windows->activeSubWindow();
+    if (!window && front_ && !front_->isHidden()) window = front_;
+    if (!window)
+        for (const QMdiSubWindow* each : ui_->windows->subWindowList(QMdiArea::ActivationHistoryOrder))
+            if (!each->isHidden()) window = each;
     return window ? static_cast<ChildWindow*>(window->widget()) : nullptr;
 }
 
@@ -358,6 +361,7 @@ void MainForm::showChild(ChildWindow& window) {
         if (each->widget() == &window) {
             window.show();
             each->showMaximized();
+            front_ = each;
             return ui_->windows->setActiveSubWindow(each);
         }
     connect(&window, &ChildWindow::stateChanged, this, &MainForm::stateChanged);
@@ -365,6 +369,7 @@ void MainForm::showChild(ChildWindow& window) {
     frame->setAttribute(Qt::WA_DeleteOnClose, &window != list_);
     // A key for two commands runs neither, and the main menu closes windows too.
     for (QAction* each : frame->systemMenu()->actions()) each->setShortcuts({});
+    front_ = frame;
     frame->showMaximized();
 }
 
@@ -372,7 +377,9 @@ void MainForm::showChild(ChildWindow& window) {
 void MainForm::leave(const ChildWindow& window) {
     QList<QMdiSubWindow*> open = ui_->windows->subWindowList(QMdiArea::ActivationHistoryOrder);
     open.removeIf([&](const QMdiSubWindow* each) { return each->widget() == &window || !each->isVisible(); });
-    if (active() == &window && !open.isEmpty()) ui_->windows->setActiveSubWindow(open.last());
+    if (active() != &window || open.isEmpty()) return;
+    front_ = open.last();
+    ui_->windows->setActiveSubWindow(front_);
 }
 
 // Horizontally: each as wide as the frame, one below the other.

@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QMainWindow>
+#include <QPointer>
 #include <QProgressBar>
 #include <memory>
 
@@ -97,6 +98,7 @@ class MainForm : public QMainWindow {
     Menus menus_;
     ViewOptions options_;
     QHash<QString, Option> optionKeys_;
+    QPointer<QMdiSubWindow> front_;
     frmListInput* list_;
     QComboBox* cmb_zj_;
     QLabel* setKind_;
