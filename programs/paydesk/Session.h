@@ -15,9 +15,10 @@ using start::BusinessItem;
 class MainWindow {
   public:
     virtual ~MainWindow() = default;
-    // Panels of the status bar: 1 state (an hourglass unless "就绪"), 2 free, 3 operator, 4 unit, 5 persons.
-    virtual void SetStatusText(int panel, const QString& text) = 0;
-    // panel 4 as it stands: "行：3/40"; empty = the unit again
+    // Panels of the status bar. A state other than "就绪" comes with an hourglass.
+    enum Panel { State, Notice, Operator, Unit, Persons };
+    virtual void SetStatusText(Panel panel, const QString& text) = 0;
+    // the panel as it stands: "行：3/40"; empty = the unit again
     virtual void setUnitPanel(const QString& text) = 0;
     virtual void ShowProgress(int percent) = 0;   // below 0: hidden
     virtual void showChild(QWidget* window) = 0;  // fills the main window until it closes; then it is deleted

@@ -17,15 +17,12 @@
 #include "desktop/Programs.h"
 #include "lists/DAfrmBatModify.h"
 #include "lists/DAfrmEditOption.h"
-#include "paydesk/BusinessCards.h"
-#include "paydesk/BusinessForms.h"
+#include "paydesk/BusinessPapers.h"
 #include "paydesk/EntryCard.h"
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Reporting.h"
 #include "paydesk/Session.h"
 #include "paydesk/frmchexiaoCheck.h"
-#include "reports/SummaryTable.h"
-#include "sheetroll/clsSheetroll.h"
 #include "start/Icons.h"
 #include "start/dlgProgress.h"
 #include "ui_frmBusinessMain.h"
@@ -88,7 +85,7 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
                        .join(" - "));
     connect(&commands_, &start::Commands::done, this, &frmBusinessMain::updateCommands);
     addCommands();
-    addForms();
+    addPapers();
     setupCard();
     card_ ? addCardCommands() : addGridCommands();
     addModes();
@@ -128,13 +125,14 @@ void frmBusinessMain::addCommands() {
                        [this] {
                            const int count = report(session_, business_.settings().BusinessItemName,
                                                     business_.saved(), business_.PersonScopeSql(), this);
-                           if (count > 0) main_.SetStatusText(2, QString("已上报 %1 人的业务。").arg(count));
+                           if (count > 0)
+                               main_.SetStatusText(MainWindow::Notice,
+                                                   QString("已上报 %1 人的业务。").arg(count));
                        },
                        "send", "", "业务数据上报"});
     } else {
         addApproval();
     }
-    commands_.add({"ywhmc", "业务花名册", forPaper([this] { showRosters(); }), "", "", "生成工资变动花名册"});
     commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
     commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
     commands_.add({"Refresh", "刷新", step(&frmBusinessMain::refresh), "refresh", "F5", "刷新"});
@@ -212,14 +210,6 @@ frmBusinessMain::Step frmBusinessMain::afterEdit(const Step& step) {
     };
 }
 
-// A paper shows the amounts that follow from what was typed last, too.
-frmBusinessMain::Step frmBusinessMain::forPaper(const Step& step) {
-    return afterEdit([this, step] {
-        follow();
-        step();
-    });
-}
-
 bool frmBusinessMain::commitEdit() {
     return card_ ? card_->card().CommitEdit() : ui_->RowpadBMain->CommitEdit();
 }
@@ -270,26 +260,18 @@ void frmBusinessMain::updateCommands() {
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
     const std::set<CBusiness::State> states = business_.states(one()), ofAll = business_.states();
-    const CBusiness::State state = states.empty() ? CBusiness::Chosen : *states.begin();
     // Those who are saved needn't wait for others; or nobody has begun.
     const bool isSaved = ofAll.empty() || ofAll.contains(CBusiness::Saved),
                isAllSaved = isSaved && ofAll.size() <= 1;
     const bool somebody =
         session_.MainCn.value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
             .isValid();
-    const bool fresh =
-        state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
-    const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
+    const bool fresh = states.empty() || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty()),
                calculated = states.contains(CBusiness::Calculated),
+               prepared = calculated || states.contains(CBusiness::Initialised),
                refused = states.contains(CBusiness::Refused), approved = states.contains(CBusiness::Approved);
-    const bool hasPapers = somebody && state != CBusiness::Saved;  // as the question at saving says
     commands_.enable("Person", isSaved);
-    using forms::Kind;
-    for (const auto& [key, kind] :
-         {std::pair("djb", Kind::Registration), {"hmc", Kind::Roster}, {"mnutjb", Kind::Statistics}})
-        commands_.enable(key, hasPapers && forms_->has(kind));
-    for (const char* key : {"HZB", "ywhmc", "HMC", "CARDPAD"}) commands_.enable(key, hasPapers);
-    commands_.enable("mb", hasPapers && cards_->hasTemplates());
+    papers_->enable(somebody && states != std::set{CBusiness::Saved});  // as the question at saving says
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", calculated);
@@ -301,7 +283,7 @@ void frmBusinessMain::updateCommands() {
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) && forms_->mayLeave() &&
+    event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) && papers_->mayLeave() &&
                        mayDiscard({}));
     if (!event->isAccepted()) return;
     commands_.run([this] {
@@ -321,7 +303,7 @@ bool frmBusinessMain::event(QEvent* event) {
             if (session_.MainCn.isLost() || business_.version() == asked_) return;
             updateCommands();
             if (ui_->RowpadBMain->RecordCount() > 0 && business_.unsaved() == 0)
-                main_.SetStatusText(2, "人员信息有更改，请刷新列表（F5）。");
+                main_.SetStatusText(MainWindow::Notice, "人员信息有更改，请刷新列表（F5）。");
         });
     return QMainWindow::event(event);
 }
@@ -344,9 +326,9 @@ bool frmBusinessMain::mayDiscard(const QString& persons) {
 void frmBusinessMain::work(const QString& status, const Step& step) {
     const auto ready = qScopeGuard([this] {
         main_.ShowProgress(-1);
-        main_.SetStatusText(1, "就绪");
+        main_.SetStatusText(MainWindow::State, "就绪");
     });
-    main_.SetStatusText(1, status);
+    main_.SetStatusText(MainWindow::State, status);
     start::dlgProgress progress(status, this);
     connect(&progress, &start::dlgProgress::advanced, this,
             [this](int percent) { main_.ShowProgress(percent); });
@@ -496,7 +478,8 @@ void frmBusinessMain::refresh() {
     if (!isWorkedOn && business_.isOutdated())
         work("正在重新读取人员信息...",
              [this] { business_.choose(business_.settings().mainTable().name()); });
-    main_.SetStatusText(2, isWorkedOn ? "还有业务没有保存，保存以后才重新读取人员信息。" : "");
+    main_.SetStatusText(MainWindow::Notice,
+                        isWorkedOn ? "还有业务没有保存，保存以后才重新读取人员信息。" : "");
     RefreshView();
 }
 
@@ -630,7 +613,7 @@ void frmBusinessMain::doAgain() {
     frmchexiaoCheck dialog(undo, session_.SysCommon.codes(), this);
     if (dialog.isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
     if (dialog.exec() != QDialog::Accepted) return;
-    main_.SetStatusText(2, {});
+    main_.SetStatusText(MainWindow::Notice, {});
     start::finishWithProgress("正在选择人员...", this,
                               [this] { business_.choose(business_.settings().mainTable().name()); });
     RefreshView();
@@ -721,7 +704,7 @@ void frmBusinessMain::file(business::Filing filing) {
 void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, const QString& done,
                                  const QString& next) {
     const QString text = done.arg(stored.count);
-    main_.SetStatusText(2, text);
+    main_.SetStatusText(MainWindow::Notice, text);
     QString told = text + "\n\n";
     for (const auto& [reason, names] :
          {std::pair("　　下列人员的信息刚被其他用户更改，没有保存。请重新选择这些人员，再做一次。",
@@ -736,99 +719,41 @@ void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, cons
         MsgBox(this, next.isEmpty() ? text : told + next, {});
 }
 
-// Wage changes as workbooks for the superior office.
-void frmBusinessMain::showRosters() {
-    sheetroll::clsSheetroll rosters;
-    rosters.AppPath = session_.AppDir;
-    rosters.setViewer(session_.businessViewer(business_.settings().PersonType));
-    rosters.StandardCn = &session_.StandardCn;
-    rosters.Condition = business_.PersonScopeSql();
-    rosters.doShowSheetrol(this);
-}
-
 // --- papers ---
 
-void frmBusinessMain::addForms() {
-    using forms::Kind;
-    forms_ = new BusinessForms(session_, business_);
-    cards_ = new BusinessCards(session_, business_);
-    for (QWidget* view : {static_cast<QWidget*>(forms_), static_cast<QWidget*>(cards_)}) {
-        view->hide();
-        centralWidget()->layout()->addWidget(view);
-    }
-    connect(forms_, &BusinessForms::closed, this, &frmBusinessMain::ShowEntryView);
-    connect(cards_, &BusinessCards::closed, this, &frmBusinessMain::ShowEntryView);
-    const auto shows = [this](Kind kind) { return forPaper([this, kind] { showForms(kind); }); };
-    commands_.add({"djb", "登记表", shows(Kind::Registration), "approval", "", "生成审批表"});
-    commands_.add({"mb", "模板", forPaper([this] {
-                       if (!forms_->mayDiscard()) return;
-                       showInstead(*cards_);
-                       cards_->open(currentPerson());
-                       cards_->setFocus();
-                   }),
-                   "person", "", "按模板显示每个人的信息"});
-    commands_.add({"hmc", "花名册", shows(Kind::Roster), "roster", "", "生成花名册"});
-    commands_.add({"mnutjb", "统计表", shows(Kind::Statistics), "count", "", "生成工资统计表"});
-    commands_.add(
-        {"HZB", "汇总表", forPaper([this] { ShowBusinessSummary(); }), "count", "", "工资变动汇总表"});
-    auto* rosters = new QMenu(this);
-    commands_.place(rosters, {"hmc", "ywhmc"});
-    commands_.add({"HMC", "花名册", {}, "roster", "", "生成花名册"})->setMenu(rosters);
-    auto* approvals = new QMenu(this);
-    commands_.place(approvals, {"djb", "mb"});
-    commands_.add({"CARDPAD", "审批表", {}, "approval", "", "生成审批表"})->setMenu(approvals);
-    // From one paper to the next.
-    auto* papers = new QMenu(this);
-    commands_.place(papers, {"djb", "mb", "|", "hmc", "ywhmc", "|", "mnutjb", "HZB"});
-    commands_.add({"papers", "表格", {}, "roster", "", "其他表格"})->setMenu(papers);
-    for (const QWidget* view : {static_cast<QWidget*>(forms_), static_cast<QWidget*>(cards_)}) {
-        auto* bar = view->findChild<QToolBar*>("bar");
-        bar->insertAction(view->findChild<QAction*>("back"), commands_["papers"]);
-        if (auto* button = qobject_cast<QToolButton*>(bar->widgetForAction(commands_["papers"])))
-            button->setPopupMode(QToolButton::InstantPopup);
-    }
+void frmBusinessMain::addPapers() {
+    const auto finishEdit = [this] {
+        if (!commitEdit()) return false;
+        follow();
+        return true;
+    };
+    const auto person = [this] {
+        if (business_.settings().isSingle()) return person_;
+        return common::PersonKey{ui_->RowpadBMain->CurrentB0110(), ui_->RowpadBMain->CurrentA0100()};
+    };
+    papers_ = new BusinessPapers(session_, business_, commands_, {finishEdit, person});
+    papers_->hide();
+    centralWidget()->layout()->addWidget(papers_);
+    connect(papers_, &BusinessPapers::opened, this, &frmBusinessMain::showPapers);
+    connect(papers_, &BusinessPapers::closed, this, &frmBusinessMain::ShowEntryView);
 }
 
-common::PersonKey frmBusinessMain::currentPerson() const {
-    if (business_.settings().isSingle()) return person_;
-    return {ui_->RowpadBMain->CurrentB0110(), ui_->RowpadBMain->CurrentA0100()};
-}
-
-// A view of the business in place of its list.
-void frmBusinessMain::showInstead(QWidget& view) {
-    forms_->hide();
-    cards_->hide();
-    for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
-                          static_cast<QWidget*>(ui_->bandSetid)})
-        each->hide();
+void frmBusinessMain::showPapers() {
+    ui_->splitter->hide();
+    ui_->tbrBMain->hide();
+    ui_->bandSetid->hide();
     menuBar()->setEnabled(false);  // its commands are for the list
-    view.show();
+    papers_->show();
     main_.setUnitPanel({});
 }
 
-void frmBusinessMain::showForms(forms::Kind kind) {
-    showInstead(*forms_);
-    forms_->open(kind, currentPerson());
-    forms_->setFocus();
-}
-
 void frmBusinessMain::ShowEntryView() {
-    forms_->hide();
-    cards_->hide();
-    for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
-                          static_cast<QWidget*>(ui_->bandSetid)})
-        each->setVisible(each != ui_->bandSetid || !card_);
+    papers_->hide();
+    ui_->splitter->show();
+    ui_->tbrBMain->show();
+    ui_->bandSetid->setVisible(!card_);
     menuBar()->setEnabled(true);
     setFocus();
-}
-
-void frmBusinessMain::ShowBusinessSummary() {
-    reports::SummaryTable table;
-    table.setViewer(session_.businessViewer(business_.settings().PersonType));
-    table.setBusinessData(true);
-    table.setPersonSql(business_.PersonScopeSql());
-    table.SetBusiness(business_.settings().BusinessItemName);
-    table.ShowSummary(this);
 }
 
 void frmBusinessMain::find() {

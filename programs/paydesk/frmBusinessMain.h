@@ -6,7 +6,6 @@
 #include <optional>
 
 #include "business/CBusiness.h"
-#include "forms/Form.h"
 #include "start/Commands.h"
 #include "start/LogEntry.h"
 
@@ -17,8 +16,7 @@ class frmBusinessMain;
 
 namespace paydesk {
 
-class BusinessCards;
-class BusinessForms;
+class BusinessPapers;
 class EntryCard;
 class MainWindow;
 class Session;
@@ -49,7 +47,6 @@ class frmBusinessMain : public QMainWindow {
     void addModes();
     void placeCommands();
     Step afterEdit(const Step& step);
-    Step forPaper(const Step& step);
     bool commitEdit();
     void setupCard();
     bool isEditable() const;
@@ -81,13 +78,9 @@ class frmBusinessMain : public QMainWindow {
     void file(business::Filing filing);
     void tellStored(const business::CBusiness::Stored& stored, const QString& done, const QString& next = {});
     bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
-    void showRosters();
-    void addForms();
-    common::PersonKey currentPerson() const;
-    void showInstead(QWidget& view);
-    void showForms(forms::Kind kind);
+    void addPapers();
+    void showPapers();
     void ShowEntryView();
-    void ShowBusinessSummary();
     void find();
     void showHistory();
     void showSettings();
@@ -100,8 +93,7 @@ class frmBusinessMain : public QMainWindow {
     start::Commands commands_;
     const std::unique_ptr<business::CBusiness> opened_;
     business::CBusiness& business_;
-    BusinessForms* forms_ = nullptr;
-    BusinessCards* cards_ = nullptr;
+    BusinessPapers* papers_ = nullptr;
     QMenu* popup_ = nullptr;
     QVector<common::PersonKey> edited_;  // their amounts don't follow yet
     common::PersonKey person_;           // the one in work, when it's one at a time

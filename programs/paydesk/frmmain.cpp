@@ -217,13 +217,13 @@ void frmmain::showEnvironment() {
     unit_->setText(unitName());
     unit_->setShortcut(QKeySequence("Ctrl+U"));  // a new text takes the old one away
     ui_->background->setTexts(unitName(), session_.PersonTypeName);
-    SetStatusText(1, ready);
-    SetStatusText(2, session_.IncludeSubUnits ? "包含下级单位" : "");
-    SetStatusText(3, session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName);
-    SetStatusText(4, "");
+    SetStatusText(State, ready);
+    SetStatusText(Notice, session_.IncludeSubUnits ? "包含下级单位" : "");
+    SetStatusText(Operator, session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName);
+    SetStatusText(Unit, "");
     const int persons =
         start::finishWithProgress("正在统计人数...", this, [this] { return session_.personCount(); });
-    SetStatusText(5, QString::number(persons));
+    SetStatusText(Persons, QString::number(persons));
 }
 
 void frmmain::changeCategory(int index) {
@@ -342,7 +342,7 @@ void frmmain::openBusiness(const BusinessItem& item) {
 }
 
 void frmmain::enterBusiness(const BusinessItem& item) {
-    SetStatusText(1, "正在调用数据，请稍候...");
+    SetStatusText(State, "正在调用数据，请稍候...");
     try {
         session_.business = item;
         session_.BusinessTypeCode = "UB";
@@ -359,7 +359,7 @@ void frmmain::enterBusiness(const BusinessItem& item) {
         });
         desktop::MsgBox(this, text, windowTitle());
     }
-    SetStatusText(1, ready);
+    SetStatusText(State, ready);
 }
 
 // The persons' list stays open beside the business: whoever is changed there meanwhile can't be saved here.
@@ -476,16 +476,15 @@ void frmmain::choosePicture() {
 
 // --- status bar ---
 
-void frmmain::SetStatusText(int panel, const QString& text) {
-    if (panel < 1 || panel > 5) return;
+void frmmain::SetStatusText(Panel panel, const QString& text) {
     const QString texts[] = {"状态：" + text, text, "操作员：" + text, "单位：" + unitName(),
                              "总人数：" + text};
-    panels_[panel - 1]->setText(texts[panel - 1]);
-    if (panel == 1) text == ready ? unsetCursor() : setCursor(Qt::WaitCursor);
+    panels_[panel]->setText(texts[panel]);
+    if (panel == State) text == ready ? unsetCursor() : setCursor(Qt::WaitCursor);
 }
 
 void frmmain::setUnitPanel(const QString& text) {
-    text.isEmpty() ? SetStatusText(4, {}) : panels_[3]->setText(text);
+    text.isEmpty() ? SetStatusText(Unit, {}) : panels_[Unit]->setText(text);
 }
 
 void frmmain::ShowProgress(int percent) {

@@ -36,7 +36,7 @@ class frmmain : public QMainWindow, public MainWindow {
     bool goesOn() const { return goesOn_; }
     std::unique_ptr<Session> takeNext() { return std::move(next_); }
 
-    void SetStatusText(int panel, const QString& text) override;
+    void SetStatusText(Panel panel, const QString& text) override;
     void setUnitPanel(const QString& text) override;
     void ShowProgress(int percent) override;
     void showChild(QWidget* window) override;

@@ -195,11 +195,6 @@ std::set<CBusiness::State> CBusiness::states(const QString& persons) const {
     return *states_;
 }
 
-CBusiness::State CBusiness::state(const QString& persons) const {
-    const std::set<State> all = states(persons);
-    return all.empty() ? Chosen : *all.begin();
-}
-
 QString CBusiness::calculated(const QString& persons) const {
     return among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved));
 }
@@ -235,9 +230,9 @@ void CBusiness::setState(const PersonKeys& persons, State state) {
 }
 
 bool CBusiness::isEditable(const QString& set, const QString& persons) const {
-    const State now = state(persons);
+    const std::set<State> all = states(persons);
     return settings_.Editstatus && settings_.datamode && settings_.sets.contains(set) &&
-           !settings_.table(set).isMain() && now != Chosen && now != Saved;
+           !settings_.table(set).isMain() && !all.empty() && all != std::set{Saved};
 }
 
 // --- preparation ---

@@ -28,7 +28,7 @@ class CBusiness {
         QString user;
     };
     // Refused and Approved are for items that need no approval from outside.
-    enum State { Chosen, Initialised, Calculated, Refused, Approved, Saved };
+    enum State { Initialised, Calculated, Refused, Approved, Saved };
 
     // Takes the category for this program. Throws BusinessRefused when somebody else works there.
     CBusiness(const Place& place, const BusinessSettings& settings);
@@ -52,8 +52,6 @@ class CBusiness {
     QString scope() const;  // the same as a condition on the main set, which finds the first ones at once
     // How far the persons are; nobody has begun: none. Empty: everybody.
     std::set<State> states(const QString& persons = {}) const;
-    // Of those who aren't as far as the others.
-    State state(const QString& persons = {}) const;
     // A query of those who were calculated, and aren't saved yet.
     QString calculated(const QString& persons) const;
     // Chosen ones with a saved result of this item, and no work on it that isn't saved.

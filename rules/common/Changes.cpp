@@ -152,7 +152,7 @@ bool takeBackRow(ado::Connection& cn, const SetTable& table, const RowKey& added
 }
 
 void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row) {
-    if (table.isMain() || table.set().startsWith('B')) return;
+    if (table.isMain() || table.isOfUnits()) return;
     if (cn.value("select ID from " + table.name() + " where B0110=? and A0100=? and ID=? and " +
                      awaitsApproval(),
                  {row.person.unit, row.person.person, row.id})

@@ -21,6 +21,16 @@ SetTable::SetTable(const QString& set, const QString& category)
         throw std::invalid_argument(("没有这样的指标集：" + set + category).toStdString());
 }
 
+QString SetTable::key(const QString& alias) const {
+    const QString of = alias.isEmpty() ? QString() : alias + ".";
+    return of + "B0110" + (isOfUnits() ? QString() : "+" + of + "A0100");
+}
+
+QString SetTable::same(const QString& one, const QString& other) const {
+    return one + ".B0110=" + other + ".B0110" +
+           (isOfUnits() ? QString() : " and " + one + ".A0100=" + other + ".A0100");
+}
+
 QStringList listEntries(const QString& list) {
     QStringList out;
     for (const QString& entry : list.split(',', Qt::SkipEmptyParts))

@@ -32,6 +32,7 @@ class SetTable {
     const QString& set() const { return set_; }
     const QString& category() const { return category_; }
     bool isMain() const { return set_.mid(1) == "001"; }
+    bool isOfUnits() const { return set_.startsWith('B'); }  // else of persons
     SetTable main() const { return {set_.left(1) + "001", category_}; }
     QString name() const { return set_ + category_; }
     QString buffer() const { return "GZ_" + name(); }
@@ -40,6 +41,10 @@ class SetTable {
     QString kept() const { return "KEPT_" + name(); }                     // KeptRows tells of what
     QString view() const { return "VIEW_" + name(); }
     QString viewAll() const { return "VIEW_" + name() + "_ALL"; }
+    // In statements: whose row it is, "B0110+A0100" or "m.B0110+m.A0100"; of units the code alone.
+    QString key(const QString& alias = {}) const;
+    // The rows of two aliases are of the same person or unit.
+    QString same(const QString& one, const QString& other) const;
 
   private:
     QString set_, category_;

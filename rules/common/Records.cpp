@@ -17,11 +17,11 @@ Values Records::complete(Values values) {
 }
 
 QString Records::keyCondition() const {
-    return isUnitSet() ? "B0110=?" : "B0110=? and A0100=?";
+    return table_.isOfUnits() ? "B0110=?" : "B0110=? and A0100=?";
 }
 
 QVariantList Records::keyValues(const PersonKey& key) const {
-    return isUnitSet() ? QVariantList{key.unit} : QVariantList{key.unit, key.person};
+    return table_.isOfUnits() ? QVariantList{key.unit} : QVariantList{key.unit, key.person};
 }
 
 int Records::greatestId(const PersonKey& key) const {
@@ -37,7 +37,7 @@ void Records::write(const PersonKey& key, int id, const QString& status, const V
         marks << "?";
         bound << value;
     };
-    if (!isUnitSet()) put("A0100", key.person);
+    if (!table_.isOfUnits()) put("A0100", key.person);
     put("Status", status);
     const Values all = complete(values);
     for (auto value = all.begin(); value != all.end(); ++value) put(value.key(), value.value());
@@ -76,7 +76,7 @@ int Records::add(const PersonKey& key, const Values& values) {
 }
 
 QString Records::withoutOpen(const QString& keyQuery) const {
-    const QString person = isUnitSet() ? "B0110" : "B0110+A0100";
+    const QString person = table_.key();
     return "select " + person + " from " + table_.main().name() + " where " + person + " in (" + keyQuery +
            ") and " + person + " not in (select " + person + " from " + table_.name() +
            " where left(Status,1)='1' and " + awaitsApproval() + ")";
@@ -86,7 +86,7 @@ QString Records::withoutOpen(const QString& keyQuery) const {
 int Records::addForAll(const QString& keyQuery, const Values& values) {
     ado::Transaction transaction(cn_, table_.category());
     const QString set = table_.name(), main = table_.main().name(),
-                  key = isUnitSet() ? "B0110" : "B0110,A0100",
+                  key = table_.isOfUnits() ? "B0110" : "B0110,A0100",
                   added = "M." + QString(key).replace(",", ",M.");
     const Values all = complete(values);
     QString names, marks;
@@ -96,13 +96,12 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
     }
     const PersonKeys keys(cn_, withoutOpen(keyQuery));
     const auto write = [&](const PersonKeys& some) {
-        const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + some.query() + ")");
+        const QString chosen = table_.key("M") + " in (" + some.query() + ")";
         cn_.Execute("update M set Status='0000000000' from " + set + " M where left(M.Status,1)='1' and " +
                     chosen);
         cn_.Execute("insert into " + set + "(" + key + ",ID,Status" + names + ") select " + added +
                         ",isnull(max(T.ID),0)+100,'1000000000'" + marks + " from " + main + " M left join " +
-                        set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") +
-                        " where " + chosen + " group by " + added,
+                        set + " T on " + table_.same("T", "M") + " where " + chosen + " group by " + added,
                     all.values());
     };
     {
@@ -131,11 +130,9 @@ int Records::copyForAll(const QString& keyQuery, const QString& rows) {
 
 int Records::copyForSome(const PersonKeys& keys, const QString& rows) {
     const WorkTable copies(cn_, "Copies");
-    const QString set = table_.name(),
-                  same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
-                  chosen = " where left(Status,1)='1' and " + QString(isUnitSet() ? "B0110" : "B0110+A0100") +
-                           " in (" + keys.query() + ") and not " + awaitsApproval() +
-                           (rows.isEmpty() ? "" : " and (" + rows + ")");
+    const QString set = table_.name(), same = table_.same("T", "C"),
+                  chosen = " where left(Status,1)='1' and " + table_.key() + " in (" + keys.query() +
+                           ") and not " + awaitsApproval() + (rows.isEmpty() ? "" : " and (" + rows + ")");
     cn_.Execute("select * into " + copies + " from " + set + chosen);
     cn_.Execute("update " + copies + " set ID=ID+500,Status2=null");
     cn_.Execute("update C set ID=C.ID+(select max(T.ID) from " + set + " T where " + same + ") from " +
@@ -147,7 +144,7 @@ int Records::copyForSome(const PersonKeys& keys, const QString& rows) {
 
 // Without room before "id" the rows from it on move up, and "id" with them.
 int Records::freeIdBefore(const PersonKey& key, int& id) {
-    const bool persons = table_.isMain() && !isUnitSet();
+    const bool persons = table_.isMain() && !table_.isOfUnits();
     const QString rows = persons ? "1=1" : keyCondition();
     const QVariantList values = persons ? QVariantList{} : keyValues(key);
     const int before = cn_.value("select max(ID) from " + table_.name() + " where " + rows + " and ID<?",

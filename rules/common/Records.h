@@ -79,7 +79,6 @@ class Records {
     QVariantList rowValues(const PersonKey& key, int id) const {
         return table_.isMain() ? keyValues(key) : keyValues(key) << id;
     }
-    bool isUnitSet() const { return table_.set().startsWith('B'); }
     int greatestId(const PersonKey& key) const;
     int copyForSome(const PersonKeys& keys, const QString& rows);
     void supersede(const PersonKey& key);

@@ -64,12 +64,10 @@ void PackageBuilder::packSet(const QString& set, int rows) const {
     const QString name = table.name();
     if (FieldList.isEmpty()) return pack(name, {}, "1=1", rows);
     // What doesn't travel is never written: deleted rows could still be found in the file.
-    const QString same = QString("%1.B0110=" + name + ".B0110") +
-                         (isForUnits() ? "" : " and %1.A0100=" + name + ".A0100"),
-                  latest = "(left(Status,1)='1' or ID=(select max(s.ID) from " + name + " s where " +
-                           same.arg("s") + " and " + isSettled("s") + ") and not exists(select * from " +
-                           name + " c where " + same.arg("c") + " and left(c.Status,1)='1' and " +
-                           isSettled("c") + "))";
+    const QString latest = "(left(Status,1)='1' or ID=(select max(s.ID) from " + name + " s where " +
+                           table.same("s", name) + " and " + isSettled("s") +
+                           ") and not exists(select * from " + name + " c where " + table.same("c", name) +
+                           " and left(c.Status,1)='1' and " + isSettled("c") + "))";
     const QStringList columns = QStringList{"B0110", "A0100", "ID", "Status", "Status2"} + FieldList[set];
     // With the name, though nobody chose it: numbers alone don't tell who somebody is.
     if (table.isMain()) return pack(name, columns + QStringList{"A0101"}, "1=1", rows);

@@ -23,14 +23,8 @@ class RecordPackage : public Parcel {
     bool isForUnits() const { return category_.startsWith('C'); }
     common::SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", category_}; }
     // In statements: two tables, by their aliases, speak of the same person or unit.
-    QString same(const QString& one, const QString& other) const {
-        return one + ".B0110=" + other + ".B0110" +
-               (isForUnits() ? QString() : " and " + one + ".A0100=" + other + ".A0100");
-    }
-    QString key(const QString& table = {}) const {
-        const QString in = table.isEmpty() ? table : table + ".";
-        return isForUnits() ? in + "B0110" : in + "B0110+" + in + "A0100";
-    }
+    QString same(const QString& one, const QString& other) const { return mainSet().same(one, other); }
+    QString key(const QString& table = {}) const { return mainSet().key(table); }
     SetFields fields();  // that were sent
     int count();         // of persons or units
     int countWithMedia();  // of those who bring photos or other files

@@ -21,7 +21,7 @@ const std::vector<RecordSender::Set>& RecordSender::sets() {
 
 QString RecordSender::allowed(const QString& persons) const {
     const common::SetTable main = viewer_.mainSet();
-    const QString key = viewer_.isForUnits() ? "B0110" : "B0110+A0100", seen = viewer_.rights.clause(main);
+    const QString key = main.key(), seen = viewer_.rights.clause(main);
     return "select " + key + " person from " + main.name() + " where " + (seen.isEmpty() ? "1=1" : seen) +
            (persons.trimmed().isEmpty() ? QString() : " and " + key + " in (" + persons + ")");
 }

@@ -12,8 +12,7 @@ using common::Field;
 using common::refuse;
 
 void RowTests::requirePlainKeys(ado::Connection& cn, const QString& rows) const {
-    const QString key = isForUnits() ? "B0110" : "B0110+A0100",
-                  plain = isForUnits() ? "rtrim(B0110)" : "rtrim(B0110)+rtrim(A0100)";
+    const QString key = main_.key(), plain = isForUnits() ? "rtrim(B0110)" : "rtrim(B0110)+rtrim(A0100)";
     if (cn.value("select top 1 B0110 from " + rows + " where " + key + "+'.'<>" + plain + "+'.'").isValid())
         refuse("数据包中有不合规则的人员编码，没有接收。");
 }

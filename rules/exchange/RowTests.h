@@ -31,7 +31,7 @@ class RowTests {
     QString nameOf(const QString& unit, const QString& person) const;
 
   private:
-    bool isForUnits() const { return main_.set().startsWith('B'); }
+    bool isForUnits() const { return main_.isOfUnits(); }
 
     ado::Connection &cn_, &package_;
     const common::SetTable main_;

@@ -18,8 +18,7 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
     if (!rights.T_Priv4.has(table.set())) common::refuse("您没有删除这个子集记录的权限。");
     ado::Transaction transaction = common::Records::removal(cn, table);
     const bool wholePersons = table.name().startsWith("A001");
-    const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110", main = table.main().name(),
-                  allowed = rights.clause(table.main());
+    const QString key = table.key(), main = table.main().name(), allowed = rights.clause(table.main());
     const ado::Turn::Part all(0, 1);
     // Taken before the main set is emptied, which says who may be seen.
     const common::PersonKeys chosen = ado::asPart(0, 0.1, [&] {

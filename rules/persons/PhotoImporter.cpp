@@ -57,15 +57,15 @@ QStringList PhotoImporter::Result::details() const {
 }
 
 std::vector<PhotoImporter::Somebody> PhotoImporter::shown(const common::SetTable& main) {
-    const bool units = main.set().startsWith('B');
-    const QString key = units ? "B0110" : "B0110+A0100", name = units ? "B0105" : "A0101";
+    const bool units = main.isOfUnits();
+    const QString key = main.key(), name = units ? "B0105" : "A0101";
     const QString number = !units && common::hasColumn(Connection, main.name(), "C0139") ? "C0139" : "''";
     QStringList conditions{"1=1"};
     if (const QString seen = rights.clause(main); !seen.isEmpty()) conditions << seen;
     if (!PersonFilter.isEmpty()) conditions << key + " in (" + PersonFilter + ")";
     QSet<QString> pictured;
-    for (const ado::Row row : Connection.Execute("select " + key + " from " + (units ? "Bmedia" : "Amedia") +
-                                                 main.category() + " where ole1 is not null"))
+    for (const ado::Row row :
+         Connection.Execute("select " + key + " from " + main.media() + " where ole1 is not null"))
         pictured << row.text(0);
 
     std::vector<Somebody> out;

@@ -69,9 +69,7 @@ void CardRows::open(const CardSettings& settings, const std::vector<CardEntry>& 
     person_ = settings.person();
     if (entries.empty() || settings.InputType == Batch) return;
     const common::SetTable table = settings.table(), main = table.main();
-    const bool units = settings.isForUnits();
-    const QString samePerson = main.name() + ".B0110=" + table.name() + ".B0110" +
-                               (units ? "" : " and " + main.name() + ".A0100=" + table.name() + ".A0100");
+    const QString samePerson = table.same(main.name(), table.name());
     QStringList columns;
     for (const CardEntry& entry : entries)
         columns << (entry.field.set.isEmpty() && entry.field.name == "A0101"
@@ -79,6 +77,7 @@ void CardRows::open(const CardSettings& settings, const std::vector<CardEntry>& 
                         : common::bracketed(entry.field.name));
     columns[0] = entries[0].field.name;
 
+    const bool units = table.isOfUnits();
     QString where = units ? "B0110=?" : "B0110=? and A0100=?";
     QVariantList values = units ? QVariantList{person_.unit} : QVariantList{person_.unit, person_.person};
     if (settings.ChildSetID != 0 && !table.isMain()) {

@@ -121,7 +121,7 @@ CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, c
 int CardStore::addForAll(const CardRecord& record) {
     const common::SetTable table = settings_.table(), main = table.main();
     const QString wanted = settings_.BakAddWhere.trimmed(), allowed = settings_.rights.clause(main),
-                  key = main.name() + ".B0110" + (settings_.isForUnits() ? "" : "+" + main.name() + ".A0100");
+                  key = main.key(main.name());
     QStringList conditions;
     if (wanted.isEmpty()) conditions << "1=0";
     if (!wanted.isEmpty() && wanted.compare("UN", Qt::CaseInsensitive) != 0)

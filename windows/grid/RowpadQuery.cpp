@@ -93,7 +93,7 @@ QString RowpadQuery::joined(const QString& own) const {
 
 QStringList RowpadQuery::persons(const RowpadSource& settings) const {
     QStringList out;
-    const QString key = units_ ? main_ + ".B0110" : main_ + ".B0110+" + main_ + ".A0100";
+    const QString key = settings.table().key(main_);
     if (!means(settings.Condition, "UN"))
         out << key + " IN (" + common::withMainSet(settings.Condition, main_) + ")";
     if (!means(settings.DeptCondition, "1=1"))
@@ -118,10 +118,9 @@ QString RowpadQuery::valueOf(const RowpadSource& settings, const QString& field)
     if (!common::hasColumn(settings.dataCn(), table.name(), known->name)) return {};
     const QString column = table.name() + "." + known->name;
     if (table.name() == table_ || table.name() == main_) return column;
-    return "(SELECT TOP 1 " + column + " FROM " + tableOf(settings, table.name()) + " WHERE " + table.name() +
-           ".B0110=" + main_ + ".B0110" +
-           (units_ ? QString() : " AND " + table.name() + ".A0100=" + main_ + ".A0100") + " AND LEFT(" +
-           table.name() + ".Status,1)='1' ORDER BY " + table.name() + ".ID DESC)";
+    return "(SELECT TOP 1 " + column + " FROM " + tableOf(settings, table.name()) + " WHERE " +
+           table.same(table.name(), main_) + " AND LEFT(" + table.name() + ".Status,1)='1' ORDER BY " +
+           table.name() + ".ID DESC)";
 }
 
 void RowpadQuery::addOrder(const RowpadSource& settings) {

@@ -131,8 +131,8 @@ void RowpadRecords::eachHistory(const QString& persons, const History& history,
                                 const HistoryWork& work) const {
     if (table().isMain()) throw std::runtime_error("基本情况子集没有历史记录!");
     ado::Connection& cn = shown_.dataCn();
-    const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
-                  main = table().main().name(), allowed = settings_.rights.clause(table().main());
+    const QString set = table().name(), key = table().key(), main = table().main().name(),
+                  allowed = settings_.rights.clause(table().main());
     const QString rowsShown = shown_.rowCondition(),
                   scope = " from " + set + " where not " + common::awaitsApproval() +
                           (rowsShown.isEmpty() ? QString() : " and " + rowsShown) + " and ";
@@ -171,7 +171,7 @@ std::pair<int, int> RowpadRecords::countHistory(const QString& persons, const Hi
 
 void RowpadRecords::removeHistory(const QString& persons, const History& history) {
     ado::Connection& cn = shown_.dataCn();
-    const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100";
+    const QString set = table().name(), key = table().key();
     ado::Transaction transaction(cn, table().category());
     eachHistory(persons, history,
                 [&](const common::PersonKeys& some, const std::vector<QVariantList>& chosen) {

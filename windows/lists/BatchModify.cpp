@@ -49,8 +49,7 @@ QVariant BatchModify::checked(const Order& order) const {
 
 QString BatchModify::rows(const Order& order, const QString& persons) const {
     const bool isAll = table_.isMain() || (order.current && order.history);
-    return QString(" where B0110") + (table_.set().startsWith('A') ? "+A0100" : "") + " in (" + persons +
-           ")" +
+    return " where " + table_.key() + " in (" + persons + ")" +
            (isAll           ? ""
             : order.current ? " and left(Status,1)='1'"
                             : " and left(Status,1)<>'1'") +

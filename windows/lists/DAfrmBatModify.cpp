@@ -22,8 +22,7 @@ DAfrmBatModify::DAfrmBatModify(BatchModify& rows, QWidget* parent)
     ui_->setupUi(this);
     ui_->lblCount->setText(start::withProgress("正在查找记录...", parent, [&] {
         const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
-        const bool isOfPersons = rows.table().set().startsWith('A');
-        return QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位") +
+        return QString("当前显示 %1 %2").arg(rows.persons()).arg(rows.table().isOfUnits() ? "个单位" : "人") +
                (rows.condition.isEmpty()
                     ? ""
                     : QString("，%1 条记录").arg(rows.count({.field = {}, .typed = {}, .history = true})));

@@ -229,8 +229,7 @@ void FormDesk::nodeSelected() {
 // Key query of those whom the place in the tree and the query leave.
 QString FormDesk::persons() const {
     const common::SetTable main = scope_.mainSet();
-    const QString key =
-        scope_.isForUnits() ? main.name() + ".B0110" : main.name() + ".B0110+" + main.name() + ".A0100";
+    const QString key = main.key(main.name());
     QStringList all{"(" + treelocal_ + ")"};
     if (!scope_.query.isEmpty()) all << key + " in (" + scope_.query + ")";
     if (const QString allowed = scope_.rights.clause(main); !allowed.isEmpty()) all << allowed;

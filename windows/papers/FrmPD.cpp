@@ -106,7 +106,7 @@ void FrmPD::StartBatchPrint() {
 
 void printMany(ado::Connection& cn, const common::SetTable& main, const QString& keys,
                const common::CodeBook& codes, QWidget* window, const FrmPD::Print& print) {
-    const bool isOfUnits = main.set().startsWith('B');
+    const bool isOfUnits = main.isOfUnits();
     auto entries = start::withProgress(reading, window, [&] {
         std::vector<FrmPD::Entry> out;
         for (const ado::Row row : readListed(cn, main, keys)) {

@@ -40,7 +40,7 @@ std::vector<SortField> sortFields(ado::Connection& cn, const SetTable& main) {
 }  // namespace
 
 ado::Recordset readListed(ado::Connection& cn, const SetTable& main, const QString& keys) {
-    const bool isOfUnits = main.set().startsWith('B');
+    const bool isOfUnits = main.isOfUnits();
     const QString table = main.name();
     QString from = table;
     QStringList order, joined{table};
@@ -48,8 +48,8 @@ ado::Recordset readListed(ado::Connection& cn, const SetTable& main, const QStri
         const QString other = field.table.name();
         if (!joined.contains(other)) {
             joined << other;
-            from += QString(" left join %1 on %1.B0110=%2.B0110 and left(%1.Status,1)='1'").arg(other, table);
-            if (!isOfUnits) from += QString(" and %1.A0100=%2.A0100").arg(other, table);
+            from += " left join " + other + " on " + main.same(other, table) + " and left(" + other +
+                    ".Status,1)='1'";
         }
         order << other + "." + common::bracketed(field.name) + (field.isAscending ? "" : " desc");
     }

@@ -2,16 +2,8 @@
 
 namespace queries {
 
-bool isForUnits(const QString& category) {
-    return category.startsWith('C', Qt::CaseInsensitive);
-}
-
 common::SetTable mainSetOf(const QString& category) {
-    return {isForUnits(category) ? "B001" : "A001", category};
-}
-
-QString keyOf(const QString& category, const QString& table) {
-    return table + ".B0110" + (isForUnits(category) ? QString() : "+" + table + ".A0100");
+    return {category.startsWith('C', Qt::CaseInsensitive) ? "B001" : "A001", category};
 }
 
 static QString joined(const QStringList& conditions) {
@@ -22,26 +14,27 @@ static QString joined(const QStringList& conditions) {
 }
 
 QString keyQuery(const QString& category, const QStringList& conditions) {
-    const QString main = mainSetOf(category).name();
-    return "SELECT " + keyOf(category, main) + " FROM " + main + " WHERE " + joined(conditions);
+    const common::SetTable main = mainSetOf(category);
+    return "SELECT " + main.key(main.name()) + " FROM " + main.name() + " WHERE " + joined(conditions);
 }
 
 QString onlyOf(const QString& category, const common::PersonKey& key) {
-    const QString main = mainSetOf(category).name();
-    return keyQuery(category, {keyOf(category, main) + "=" + common::quoted(key.joined())});
+    const common::SetTable main = mainSetOf(category);
+    return keyQuery(category, {main.key(main.name()) + "=" + common::quoted(key.joined())});
 }
 
 QString among(const QString& category, const QString& query) {
-    const QString main = mainSetOf(category).name(), key = keyOf(category, main);
-    const QString ours = "SELECT " + key + " FROM " + main + " WHERE ";
+    const common::SetTable main = mainSetOf(category);
+    const QString key = main.key(main.name()), ours = "SELECT " + key + " FROM " + main.name() + " WHERE ";
     if (query.startsWith(ours)) return query.mid(ours.size());  // the same, and quicker
     return query.trimmed().isEmpty() ? QString() : key + " in (" + query + ")";
 }
 
 QString photoQuery(const QString& category, bool withPhoto) {
-    const QString media = (isForUnits(category) ? "Bmedia" : "Amedia") + mainSetOf(category).category();
-    const QString having = among(category, "select " + keyOf(category, media) + " from " + media + " where " +
-                                               media + ".ole1 is not null");
+    const common::SetTable main = mainSetOf(category);
+    const QString media = main.media();
+    const QString having = among(
+        category, "select " + main.key(media) + " from " + media + " where " + media + ".ole1 is not null");
     return keyQuery(category, {withPhoto ? having : "not " + having});
 }
 

@@ -7,10 +7,7 @@
 
 namespace queries {
 
-bool isForUnits(const QString& category);
 common::SetTable mainSetOf(const QString& category);  // of its persons or units
-// "A001A001.B0110+A001A001.A0100", or the unit code alone; also with the alias of any set's table.
-QString keyOf(const QString& category, const QString& table);
 
 // The persons or units who meet all conditions, in the form that every caller of a query can take:
 // "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (…)". Empty conditions are passed over; columns

@@ -196,9 +196,9 @@ QString QueryCondition::refusal(const common::CodeBook& codes) const {
 }
 
 QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
-    const QString main = mainSetOf(category).name(),
+    const common::SetTable mainSet = mainSetOf(category);
+    const QString main = mainSet.name(),
                   asked = rowsOf.isEmpty() ? main : common::SetTable(rowsOf, category).name();
-    const auto key = [&](const QString& table) { return keyOf(category, table); };
     const auto comparisons = [&](int from, int to, const QString& prefix) {
         QStringList parts;
         for (int i = from; i < to; ++i)
@@ -210,9 +210,9 @@ QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
         const bool isOuter = std::all_of(lines.begin() + from, lines.begin() + to, isMetWithoutValue);
         const QString current = history ? QString() : "left(s.Status,1)='1'";
         if (!isOuter)
-            return key("s") + " from " + set.name() + " s where " + (history ? QString() : current + " and ");
-        return key("m") + " from " + main + " m left join " + set.name() + " s on m.B0110=s.B0110" +
-               (isForUnits(category) ? "" : " and m.A0100=s.A0100") +
+            return set.key("s") + " from " + set.name() + " s where " +
+                   (history ? QString() : current + " and ");
+        return set.key("m") + " from " + main + " m left join " + set.name() + " s on " + set.same("m", "s") +
                (history ? QString() : " and " + current) + " where ";
     };
     QString text;
@@ -226,10 +226,11 @@ QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
         else if (set.isMain())
             text += comparisons(from, to, main + ".");
         else
-            text += key(main) + " in (select " + rowsOfSet(set, from, to) + comparisons(from, to, "s.") + ")";
+            text += mainSet.key(main) + " in (select " + rowsOfSet(set, from, to) +
+                    comparisons(from, to, "s.") + ")";
         text += QString(")").repeated(lines[to - 1].closes);
     }
-    return "SELECT " + key(asked) + " FROM " + asked + " WHERE (" + text + ")";
+    return "SELECT " + mainSet.key(asked) + " FROM " + asked + " WHERE (" + text + ")";
 }
 
 }  // namespace queries

@@ -40,7 +40,7 @@ const QStringList& SimpleQuery::operators() {
 ComposedQuery ComposeJdcxQuery(const common::CodeBook& codes, const SimpleQuery& asked) {
     const common::Field& field = asked.field;
     const common::SetTable set(asked.SetID, asked.typeId);
-    const QString main = mainSetOf(asked.typeId).name(), table = set.name();
+    const QString main = set.main().name(), table = set.name();
     const auto is = [&](std::initializer_list<SimpleQuery::Oper> opers) {
         return std::ranges::find(opers, asked.oper) != opers.end();
     };
@@ -90,10 +90,9 @@ ComposedQuery ComposeJdcxQuery(const common::CodeBook& codes, const SimpleQuery&
         meets = subject + comparison(asked) + literals[0];
     }
 
-    QString from = "Select " + keyOf(asked.typeId, main) + " From " + main;
+    QString from = "Select " + set.key(main) + " From " + main;
     if (!set.isMain()) {
-        from += " LEFT JOIN " + table + " ON " + main + ".B0110=" + table + ".B0110";
-        if (!isForUnits(asked.typeId)) from += " AND " + main + ".A0100=" + table + ".A0100";
+        from += " LEFT JOIN " + table + " ON " + set.same(main, table);
         if (!asked.history) from += " AND Left(" + table + ".Status,1)='1'";
     }
     return {from + " Where " + meets, {}};

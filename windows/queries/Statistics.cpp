@@ -90,12 +90,12 @@ QString Statistics::from(const QVector<common::Field>& fields) const {
     QString out = " from " + main;
     QStringList joined{main};
     for (const common::Field& field : fields) {
-        const QString set = common::SetTable(field.set, scope_.TypeID).name();
-        if (joined.contains(set)) continue;
-        joined << set;
-        out += " left join " + set + " on " + main + ".B0110=" + set + ".B0110" +
-               (scope_.isForUnits() ? "" : " and " + main + ".A0100=" + set + ".A0100") + " and left(" + set +
-               ".Status,1)='1'";
+        const common::SetTable set(field.set, scope_.TypeID);
+        const QString table = set.name();
+        if (joined.contains(table)) continue;
+        joined << table;
+        out +=
+            " left join " + table + " on " + set.same(main, table) + " and left(" + table + ".Status,1)='1'";
     }
     return out + " where " + scope_.condition();
 }
@@ -186,7 +186,7 @@ Table Statistics::by(const common::Field& rows, const common::Field& columns) co
 }
 
 Table Statistics::by(const QVector<NamedQuery>& rows, const QVector<NamedQuery>& columns) const {
-    const QString main = scope_.mainSet().name(), key = keyOf(scope_.TypeID, main);
+    const QString main = scope_.mainSet().name(), key = scope_.mainSet().key(main);
     QHash<QString, int> everybody;
     qsizetype asked = 0;
     const auto nextPart = [&] {

@@ -70,7 +70,7 @@ void FormData::readPersons(const QString& condition, const QVariantList& values)
     Set& main = sets_[0];
     const SetTable table(main.id, category_);
     const QString rights = reading_.rights.clause(table), person = isForUnits() ? "''" : "A0100";
-    main.rows = cn_.Execute("select " + (QStringList{key(), "'1'", "ID"} + main.columns).join(',') +
+    main.rows = cn_.Execute("select " + (QStringList{table.key(), "'1'", "ID"} + main.columns).join(',') +
                                 ",B0110," + person + " from " + table.name() + " where " + condition +
                                 (rights.isEmpty() ? QString() : " and " + rights) + " order by B0110" +
                                 (isForUnits() ? "" : ",E0122,ID"),
@@ -100,7 +100,7 @@ QString FormData::beginOf(const Set& set) const {
 
 // Rows of a person stand together, in their order.
 void FormData::read(Set& set, const QString& condition, const QVariantList& values) {
-    const QString begin = reading_.at.isValid() ? beginOf(set) : QString();
+    const QString begin = reading_.at.isValid() ? beginOf(set) : QString(), key = mainSet().key();
     const QString which = !begin.isEmpty()
                               ? " and isnull(" + begin +
                                     ",'1900-01-01')<=" + common::quoted(reading_.at.toString(Qt::ISODate)) +
@@ -113,12 +113,12 @@ void FormData::read(Set& set, const QString& condition, const QVariantList& valu
                                     "year(l.A2510)=year(r.A2510) and (l.A2510>r.A2510 or l.A2510=r.A2510 and "
                                     "l.ID>r.ID))"
                               : QString();
-    QStringList columns{key(), begin.isEmpty() ? "left(Status,1)" : "'1'", "ID"};
+    QStringList columns{key, begin.isEmpty() ? "left(Status,1)" : "'1'", "ID"};
     columns << set.columns;
     if (set.history) columns << "isnull(Status2,'')";
     set.rows =
         cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " r where " + condition +
-                        which + again + " order by " + key() + "," + (begin.isEmpty() ? "ID" : begin + ",ID"),
+                        which + again + " order by " + key + "," + (begin.isEmpty() ? "ID" : begin + ",ID"),
                     values);
 }
 

@@ -30,6 +30,7 @@ class FormData {
     FormData& operator=(const FormData&) = delete;
 
     bool isForUnits() const { return category_.startsWith('C'); }
+    common::SetTable mainSet() const { return {sets_[0].id, category_}; }
     // Before "load": the number of a field; -1 when the category lacks it or the user may not see it.
     int use(const QString& field);
     // Not only the current rows of a set are needed. Answers its number, -1 when the user may not see it.
@@ -72,7 +73,6 @@ class FormData {
         common::Field field;
         int set, column;
     };
-    QString key() const { return isForUnits() ? "B0110" : "B0110+A0100"; }
     int rowOf(const Used& used, const Place& place) const;  // in its set; -1 = none
     int formerOf(const Used& used, const Place& place) const;
     QString tableOf(const Set& set) const;

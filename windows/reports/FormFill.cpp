@@ -254,7 +254,8 @@ void FormFill::addAmounts(Sheet& sheet, const Row& row, const FormData::Place& p
 
 Sheet FormFill::table(const Scope& scope, const QDate& today) {
     begin(scope.unit, scope.department, today);
-    const QString key = data_.isForUnits() ? "B0110" : "B0110+A0100";
+    const common::SetTable main = data_.mainSet();
+    const QString key = main.key();
     QStringList conditions;
     const auto below = [&](const char* column, const QString& code) {
         if (!code.isEmpty())
@@ -266,8 +267,7 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
     QString persons = scope.condition.trimmed();
     if (!conditions.isEmpty() || persons.isEmpty()) {
         if (!persons.isEmpty()) conditions << key + " in (" + persons + ")";
-        persons = "select " + key + " from " +
-                  common::SetTable(data_.isForUnits() ? "B001" : "A001", category_).name() +
+        persons = "select " + key + " from " + main.name() +
                   (conditions.isEmpty() ? "" : " where " + conditions.join(" and "));
     }
     const ado::Turn::Part all(0, 1);

@@ -82,9 +82,8 @@ common::PersonKeys BatchCommands::keysOf(const QString& query) const {
 }
 
 QString BatchCommands::countQuery(const common::PersonKeys& persons) const {
-    return "select count(*) from " + table().name() + " where " +
-           (main_.session().isForUnits() ? "B0110" : "B0110+A0100") + " in (" + persons.query() + ")" +
-           (rows().isEmpty() ? "" : " and " + rows());
+    return "select count(*) from " + table().name() + " where " + table().key() + " in (" + persons.query() +
+           ")" + (rows().isEmpty() ? "" : " and " + rows());
 }
 
 QString BatchCommands::rowText(const common::PersonKeys& persons) const {
@@ -104,8 +103,8 @@ QString BatchCommands::persons(const QString& rows) const {
     if (table.isMain()) return shown;
     return queries::keyQuery(
         category, {queries::among(category, shown),
-                   queries::among(category, "select " + queries::keyOf(category, table.name()) + " from " +
-                                                table.name() + (rows.isEmpty() ? "" : " where " + rows))});
+                   queries::among(category, "select " + table.key(table.name()) + " from " + table.name() +
+                                                (rows.isEmpty() ? "" : " where " + rows))});
 }
 
 void BatchCommands::refuse(const QString& why) const {
@@ -180,8 +179,7 @@ void BatchCommands::removeHistory() {
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有该子集的删除的权限！");
     if (table.isMain()) return refuse("基本情况子集没有历史记录!");
     const common::PersonKeys persons = keysOf(this->persons(rows()));
-    const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110",
-                  condition = key + " in (" + persons.query() + ")";
+    const QString key = table.key(), condition = key + " in (" + persons.query() + ")";
     grid::Rowpad& grid = main_.list().ActiveRowpad();
     const auto count = [&](const FrmDelHistory& asked) {
         const auto [concerned, rows] = look(

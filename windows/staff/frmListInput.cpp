@@ -363,10 +363,11 @@ void frmListInput::filter(const queries::Asked& rows) {
 // Whose rows are filtered away isn't shown.
 QString frmListInput::shownOf(const QString& query) const {
     if (filter_.query.isEmpty()) return ChildWindow::shownOf(query);
-    const QString category = session_.CurrentTypeId, table = mainSet() + category;
+    const QString category = session_.CurrentTypeId;
+    const common::SetTable table(mainSet(), category);
     return queries::keyQuery(
         category, {queries::among(category, ChildWindow::shownOf(query)),
-                   queries::among(category, "select " + queries::keyOf(category, table) + " from " + table +
+                   queries::among(category, "select " + table.key(table.name()) + " from " + table.name() +
                                                 " where " + ui_->Rowpad2->ShownRows())});
 }
 

@@ -21,7 +21,7 @@ using namespace paydesk;
 namespace {
 
 struct Frame : QMainWindow, MainWindow {
-    void SetStatusText(int, const QString&) override {}
+    void SetStatusText(Panel, const QString&) override {}
     void setUnitPanel(const QString&) override {}
     void ShowProgress(int) override {}
     void showChild(QWidget*) override {}

@@ -320,7 +320,7 @@ TEST_F(BusinessTest, WithoutAnybodyLeftOthersCanStillBeChosen) {
     const auto business = begin(unlimited(grade));
     choose(*business);
     EXPECT_THROW(business->InitSelectedPersons(business->PersonScopeSql()), std::runtime_error);
-    EXPECT_EQ(business->state(business->PersonScopeSql()), CBusiness::Chosen);
+    EXPECT_TRUE(business->states().empty());
 }
 
 TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
@@ -396,7 +396,7 @@ TEST_F(BusinessTest, AStepThatBreaksOffLeavesThePersonsWhereTheyWere) {
                                     pick, prepare, compute, pick, prepare, compute, [&] { save(*business); }};
     for (const auto& work : steps) {
         const QStringList before = rows(standard), copies = rows(calculation);
-        const auto state = business->state(all());
+        const auto states = business->states(all());
         bool isDone = false;
         for (int last = 1; !isDone; last *= 2) {
             int left = last;
@@ -407,14 +407,14 @@ TEST_F(BusinessTest, AStepThatBreaksOffLeavesThePersonsWhereTheyWere) {
             } catch (const ado::Error&) {
                 EXPECT_EQ(rows(standard), before);
                 EXPECT_EQ(rows(calculation), copies);
-                EXPECT_EQ(business->state(all()), state);
+                EXPECT_EQ(business->states(all()), states);
                 standard.Execute("if not object_id('tempdb..##due') is null drop table ##due");
                 due = 0;
             }
             calculation.setWriteGuard({});
         }
     }
-    EXPECT_EQ(business->state(all()), CBusiness::Saved);
+    EXPECT_EQ(business->states(all()), std::set{CBusiness::Saved});
 }
 
 TEST_F(BusinessTest, AFailureAtTheEndLeavesNothingLocked) {
@@ -669,7 +669,7 @@ TEST_F(BusinessTest, EachPersonHasAStateOfHisOwn) {
     choose(*business, {"何俊", "李梅"});
     business->InitSelectedPersons(one("何俊"));
     business->Calculate(one("何俊"));
-    EXPECT_EQ(business->state(one("李梅")), CBusiness::Chosen);
+    EXPECT_TRUE(business->states(one("李梅")).empty());
     EXPECT_FALSE(business->isEditable("A058", one("李梅")));
     EXPECT_TRUE(business->isEditable("A058", one("何俊")));
     EXPECT_FALSE(business->isEditable("A001", one("何俊")));  // isn't saved
