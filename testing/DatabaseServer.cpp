@@ -44,32 +44,30 @@ ServerInstallation::ServerInstallation() {
     qputenv("PGPASSWORD", "keeper");
     address_ = addressOf(QString("t%1_%2").arg(getpid()).arg(++number), folder);
     folder_ = folder;
+    static const auto keeper = std::make_shared<ado::Postgres>(address_, QString(), QString(), "postgres");
+    keeper_ = keeper;
 }
 
-// Copying a database takes a moment, making the sample some seconds. Its logins stay behind.
-void ServerInstallation::copySample(const QString& password) {
-    const QString name = ado::installationName(address_), sample = addressOf("sample", folder_);
+// Copying a database takes a moment, making the sample some seconds. Its logins stay behind, and new ones are
+// made without a session in the copy, which would cost as much as the copy.
+void ServerInstallation::copySample() {
+    static const std::string password = keeper_->encrypted("sample", {});
+    const QString name = ado::installationName(address_);
     const std::string quoted = tsql::quoted(name.toStdString());
-    ado::Postgres server(address_, {}, {}, "postgres");
-    if (PQntuples(server.direct("select from pg_database where datname='sample'").get()) == 0) {
-        qputenv("SUITE_PASSWORD", password.toUtf8());
-        if (QProcess::execute(SUITE_BUILD "/bin/suitedb", {"create", sample, "--sample", "--year", "2026"}) !=
-            0)
-            throw std::runtime_error("no sample installation on the server");
-    }
-    server.direct("create database " + quoted + " template sample strategy file_copy");
-    server.direct("create role " + quoted + " in role sample");
-    server.direct("grant connect,temporary on database " + quoted + " to " + quoted +
-                  ";grant create on database " + quoted + " to suite_owner");
-    ado::Postgres own(address_, {}, {});
-    own.direct(
-        "create or replace function suite.office() returns text language sql immutable as $$ select '" +
-        name.toStdString() + "' $$");
-    for (const char* user : {"SA", "LI", "WANG"}) ado::storeServerLogin(own, name, user, password);
+    if (!ado::hasServerInstallation(*keeper_, "sample") &&
+        QProcess::execute(SUITE_SOURCE "/testing/sample", {SUITE_BUILD "/bin/suitedb", folder_}) != 0)
+        throw std::runtime_error("no sample installation on the server");
+    keeper_->direct("create database " + quoted + " template sample strategy file_copy");
+    std::string logins = "create role " + quoted + " in role sample;";
+    for (const char* user : {"SA", "LI", "WANG"})
+        logins += "create role " + tsql::quoted(ado::roleOf(name, user).toStdString()) + " login password " +
+                  tsql::literal(password) + " in role " + quoted + ";";
+    keeper_->direct(logins + "grant connect,temporary on database " + quoted + " to " + quoted +
+                    ";grant create on database " + quoted + " to suite_owner");
 }
 
 ServerInstallation::~ServerInstallation() {
-    ado::removeServerInstallation(address_);
+    ado::removeServerInstallation(*keeper_, ado::installationName(address_));
 }
 
 }  // namespace testing

@@ -1,6 +1,11 @@
 #pragma once
 
 #include <QString>
+#include <memory>
+
+namespace ado {
+class Postgres;
+}
 
 namespace testing {
 
@@ -16,10 +21,11 @@ class ServerInstallation {
     ServerInstallation(const ServerInstallation&) = delete;
     ServerInstallation& operator=(const ServerInstallation&) = delete;
     QString address() const { return address_; }  // "postgresql://…"
-    void copySample(const QString& password);     // of SA, LI and WANG
+    void copySample();                            // with the logins SA, LI and WANG, password "sample"
 
   private:
     QString address_, folder_;
+    std::shared_ptr<ado::Postgres> keeper_;  // one for all in a process
 };
 
 }  // namespace testing

@@ -26,7 +26,7 @@ Installation::Installation(int persons, int staff) {
             throw std::runtime_error("no installation");
         return;
     }
-    if (server_) server_->copySample(password());
+    if (server_) server_->copySample();
     const QString sample = qEnvironmentVariable("SUITE_SAMPLE", SUITE_BUILD "/sample");
     QDirIterator files(sample, {server_ ? "*.mdb" : "*"}, QDir::Files | QDir::Hidden,
                        QDirIterator::Subdirectories);

@@ -18,7 +18,7 @@ namespace {
 // Past the programs, with nothing but a login and the server's own words.
 class ServerTest : public testing::Test {
   protected:
-    void SetUp() override { office.copySample("sample"); }
+    void SetUp() override { office.copySample(); }
     Postgres login(const QString& user, const testing::ServerInstallation& place) {
         return Postgres(place.address(), ado::roleOf(ado::installationName(place.address()), user), "sample");
     }

@@ -88,15 +88,18 @@ void createServerInstallation(const QString& address, const QString& password) {
 }
 
 void removeServerInstallation(const QString& address) {
-    const QString installation = installationName(address);
-    const std::string name = installation.toStdString();
     Postgres server(address, {}, {}, "postgres");
-    dropDatabase(server, installation);
-    const auto members =
-        server.direct("select quote_ident(rolname) from pg_roles where rolname=" + tsql::literal(name) +
-                      " or starts_with(rolname," + tsql::literal(name + ".") + ")");
-    for (int i = 0; i < PQntuples(members.get()); ++i)
-        server.direct("drop role " + textOf(members.get(), i, 0));
+    removeServerInstallation(server, installationName(address));
+}
+
+void removeServerInstallation(Postgres& server, const QString& name) {
+    const std::string plain = name.toStdString();
+    dropDatabase(server, name);
+    const auto members = server.direct(
+        "select string_agg(quote_ident(rolname),',') from pg_roles where rolname=" + tsql::literal(plain) +
+        " or starts_with(rolname," + tsql::literal(plain + ".") + ")");
+    if (const std::string logins = textOf(members.get(), 0, 0); !logins.empty())
+        server.direct("drop role " + logins);
 }
 
 }  // namespace ado

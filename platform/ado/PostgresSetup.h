@@ -12,6 +12,7 @@ class Postgres;
 // An empty one with the login SA.
 void createServerInstallation(const QString& address, const QString& password);
 void removeServerInstallation(const QString& address);  // with its logins
+void removeServerInstallation(Postgres& server, const QString& name);
 
 bool hasServerInstallation(Postgres& server, const QString& name);
 

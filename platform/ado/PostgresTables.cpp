@@ -9,8 +9,9 @@ namespace ado {
 namespace {
 
 constexpr auto entryColumns =
-    "select n.nspname,c.relname,c.oid,c.relnatts,c.relkind='v',obj_description(c.oid,'pg_class'),c.reltuples::bigint from pg_class c "
-    "join pg_namespace n on n.oid=c.relnamespace where c.relkind in ('r','v') and ";
+    "select n.nspname,c.relname,c.oid,c.relnatts,c.relkind='v',d.description,c.reltuples::bigint from pg_class c "
+    "join pg_namespace n on n.oid=c.relnamespace left join pg_description d on d.objoid=c.oid and "
+    "d.classoid='pg_class'::regclass and d.objsubid=0 where c.relkind in ('r','v') and ";
 
 std::string keyOf(const std::string& schema, std::string_view name) {
     return schema + "." + tsql::storedName(name);
