@@ -76,8 +76,9 @@ class History {
     }
     void addProbation() {
         const int amount = probationWage();
-        rows_.push_back(
-            {person_.start, probationKind(), "43", 0, 0, {{"E5831", amount}, {"C5804", amount}}, amount});
+        Columns wage{{"E5831", amount}, {"C5804", amount}};
+        if (person_.category == "A002") wage << std::pair{QString("C5877"), QVariant(amount)};
+        rows_.push_back({person_.start, probationKind(), "43", 0, 0, wage, amount});
     }
 
     const Person& person_;

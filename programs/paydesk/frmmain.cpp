@@ -351,7 +351,7 @@ void frmmain::enterBusiness(const BusinessItem& item) {
         session_.business = {};
         session_.BusinessWindowOpen = false;
         files::log("Wage business: " + QString::fromUtf8(error.what()));
-        QString text = QString::fromUtf8(error.what());
+        QString text = desktop::wordsOf(error);
         files::tolerate("Offered businesses", [&] {
             if (std::ranges::none_of(businesses(session_),
                                      [&](const Entry& each) { return each.item == item; }))

@@ -32,7 +32,7 @@ bool save(QWidget* parent, clsViewParameters& view, const clsViewParameters& cha
         changed.SaveParameters(part);
     } catch (const std::exception& error) {
         files::log("View: " + QString::fromUtf8(error.what()));
-        MsgBox(parent, "保存失败！\n" + QString::fromUtf8(error.what()), title);
+        MsgBox(parent, "保存失败！\n" + desktop::wordsOf(error), title);
         return false;
     }
     view = changed;

@@ -7,6 +7,7 @@
 
 #include "common/Names.h"
 #include "common/Tables.h"
+#include "desktop/Messages.h"
 #include "start/Background.h"
 
 namespace grid {
@@ -334,7 +335,7 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
                 return text(row, index.column());
             return {};
         } catch (const std::exception& error) {
-            emit unreadable(QString::fromUtf8(error.what()));
+            emit unreadable(desktop::wordsOf(error));
             return {};
         }
     }

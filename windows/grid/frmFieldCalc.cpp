@@ -63,7 +63,7 @@ void frmFieldCalc::calculate() {
             if (done > 0) accept();
             return;
         } catch (const std::exception& error) {
-            const QString failure = "“" + chosen[i].caption + "”没有计算：" + QString::fromUtf8(error.what());
+            const QString failure = "“" + chosen[i].caption + "”没有计算：" + desktop::wordsOf(error);
             if (!mayGoOn(failure, i + 1 == chosen.size())) break;
         }
     }

@@ -76,10 +76,11 @@ bool SelPerson::attempt(const std::function<void()>& step) {
         step();
         return true;
     } catch (const ado::Error& error) {
-        desktop::MsgBox(this, "错误号：" + QString::number(error.number()) + "\r\n错误描述：" + error.text(),
-                        "选择人员");
+        desktop::MsgBox(
+            this, "错误号：" + QString::number(error.number()) + "\r\n错误描述：" + desktop::wordsOf(error),
+            "选择人员");
     } catch (const std::exception& error) {
-        desktop::MsgBox(this, QString::fromUtf8(error.what()), title);
+        desktop::MsgBox(this, desktop::wordsOf(error), title);
     }
     return false;
 }

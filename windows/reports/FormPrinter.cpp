@@ -156,7 +156,7 @@ bool FormPrinter::PrintForms(int code, const QString& category, const std::vecto
     } catch (const std::exception& error) {
         const QString whose =
             done < count ? nameOf(category, keys[size_t(done)]) + "的表不能打印，" : QString();
-        desktop::MsgBox(parent, whose + "整批都没有打印。\n" + QString::fromUtf8(error.what()), {},
+        desktop::MsgBox(parent, whose + "整批都没有打印。\n" + desktop::wordsOf(error), {},
                         desktop::Icon::Critical);
         return false;
     }

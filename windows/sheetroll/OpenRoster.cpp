@@ -29,7 +29,8 @@ QString made(QWidget* window, const QString& name, const std::function<QString()
     try {
         return start::withProgress("正在生成“" + name + "”...", window, make);
     } catch (const ado::Error& error) {
-        const QString text = QString("错误号：%1\r\n错误描述：%2").arg(error.number()).arg(error.text());
+        const QString text =
+            QString("错误号：%1\r\n错误描述：%2").arg(error.number()).arg(desktop::wordsOf(error));
         throw std::runtime_error(text.toStdString());
     } catch (const workbook::Error& error) {
         if (error.kind() != workbook::Error::InUse) throw;

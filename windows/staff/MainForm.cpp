@@ -345,11 +345,9 @@ void MainForm::updateCommands() {
 
 // --- windows inside ---
 
-// The one in front. The area itself activates none while a progress or another program has the keyboard.
 ChildWindow* MainForm::active() const {
-    const QMdiSubWindow* window = nullptr;
-    for (const QMdiSubWindow* each : ui_->windows->subWindowList(QMdiArea::ActivationHistoryOrder))
-        if (!each->isHidden()) window = each;
+    const QMdiSubWindow* window = ui_->windows->activeSubWindow();
+    if (!window) window = ui_->windows->currentSubWindow();
     return window ? static_cast<ChildWindow*>(window->widget()) : nullptr;
 }
 
@@ -366,6 +364,9 @@ void MainForm::showChild(ChildWindow& window) {
     // A key for two commands runs neither, and the main menu closes windows too.
     for (QAction* each : frame->systemMenu()->actions()) each->setShortcuts({});
     frame->showMaximized();
+    // While a progress has the keyboard, the frame would give it back to the former window, and bring that to
+    // the front.
+    if (!window.isAncestorOf(focusWidget())) window.setFocus();
 }
 
 // A window that is hidden gives the focus to whatever comes next, such as the list that wasn't in use.

@@ -485,7 +485,7 @@ TEST_F(WizardTest, OneProgramWorksOnABusiness) {
     const QString lock = "##GZ_9_12工作调动人员工资确定";
     {
         ado::Connection paydesk;
-        installation.open(paydesk);
+        installation.open(paydesk, "Wage", "LI");
         paydesk.Execute("create table [" + lock + "](run bit null)");
         open("A001", {"9,12、工作调动人员工资确定", lock, "2500"});
     }

@@ -638,20 +638,8 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
 
 // The formulas need them, and the card is the only place where one person's can be entered.
 TEST_F(BusinessWindowTest, CardsHaveTheNewPostAndItsDate) {
-    installation.change(
-        "update GZ_BusinessItem set InitLoad='CARDPAD',LimitExpr='select B0110+A0100 from A001A001 where "
-        "A0101=''何俊''' where BIName='01、职务变动'");
-    open("01、职务变动");
-    choosePersons();
-    press("Init");
-    const auto& card = *window()->findChild<cards::Cardpad*>("entryCard");
-    for (const char* field : {"A0724", "A0707"}) {
-        const auto* box = card.findChild<QLineEdit*>(field);
-        ASSERT_TRUE(box) << field;
-        EXPECT_FALSE(box->isReadOnly()) << field;
-    }
-    testing::picture(*main, "business-single-post");
-    for (const auto& [item, fields] : {std::pair("02、岗位变动", QStringList{"{C3008}", "{C3002}"}),
+    for (const auto& [item, fields] : {std::pair("01、职务变动", QStringList{"{A0724}", "{A0707}"}),
+                                       {"02、岗位变动", {"{C3008}", "{C3002}"}},
                                        {"03、技术等级变动", {"{A1305}", "{C1301}"}}}) {
         const QString first =
             session.StandardCn.value("select CardpadList from GZ_BusinessItem where BIName=?", {item})

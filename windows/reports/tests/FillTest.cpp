@@ -474,9 +474,9 @@ TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
                       .toDouble())
             << category.toStdString();
     };
-    total("A002", "isnull(C5877,0)+isnull(E5831,0)");
+    total("A002", "C5877");
     total("A023", "C5877");
-    total("A001", "isnull(C5804,0)+isnull(E5831,0)");
+    total("A001", "C5804");
     cn.Execute("update A058A003 set C5866=100 where left(Status,1)='1'");
     total(
         "A003",
