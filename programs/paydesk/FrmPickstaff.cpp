@@ -8,6 +8,7 @@
 #include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "paydesk/Session.h"
+#include "pickstaff/PersonList.h"
 #include "start/EmptyHint.h"
 #include "start/dlgProgress.h"
 #include "ui_FrmPickstaff.h"
@@ -88,7 +89,7 @@ void FrmPickstaff::InitSelection(Session& session) {
     control.fillTable(item.LimitExpr.isEmpty() ? QString() : entering_->query());
     control.LoadPersons();
     if (!item.LimitExpr.isEmpty()) return tellCondition(session);
-    new start::EmptyHint(control.findChild<QAbstractItemView*>(), "用上面的按钮选择办理本业务的人员。");
+    new start::EmptyHint(control.findChild<pickstaff::PersonList*>(), "用上面的按钮选择办理本业务的人员。");
 }
 
 // For whom the business is, and why others can't be chosen.

@@ -121,12 +121,15 @@ void CardEditor::show(int entry) {
     const CardEntry& at = record_[entry];
     QLineEdit* box = boxes_[size_t(entry)];
     const QString text = QString(at.wrong ? *at.wrong : textOf(at)).replace('\n', ' ');
+    const bool isNew = box->text() != text, isCurrent = box == box->window()->focusWidget();
     if (grid::CodePicker* codes = at.wrong ? nullptr : picker(entry))
         codes->setCode(at.value.toString(), text);
-    else if (box->text() != text)
+    else if (isNew)
         box->setText(text);
+    // What is typed next takes the place of a chosen text: 1300 must not become 13001213.
+    if (isCurrent && isNew) box->selectAll();
     // Most fields have the same text for the next person; there is nothing to tell then.
-    if (box->cursorPosition() != 0) box->setCursorPosition(0);
+    if (!isCurrent && box->cursorPosition() != 0) box->setCursorPosition(0);
     if (box->toolTip() != text) box->setToolTip(text);
     states_[size_t(entry)].shown = states_[size_t(entry)].typed = text;
     box->setProperty("isTyped", at.isTyped());
@@ -234,6 +237,7 @@ int CardEditor::beside(int entry, int by) const {
 void CardEditor::arrive(int entry, Qt::FocusReason reason) {
     const bool isBack = reason == Qt::PopupFocusReason || reason == Qt::ActiveWindowFocusReason;
     if (reason != Qt::MouseFocusReason && !(isBack && current_ == entry)) boxes_[size_t(entry)]->selectAll();
+    isClicked_ = reason == Qt::MouseFocusReason;
     current_ = entry;
     if (grid::CodePicker* codes = picker(entry); codes && record_[entry].field.codeClass == "UM") {
         const int unit = record_.find("B0110");
@@ -248,6 +252,7 @@ void CardEditor::leave(QLineEdit* left) {
     QTimer::singleShot(0, this, [this, box = QPointer(left)] {
         const int entry = find(box);
         if (entry < 0 || box->hasFocus() || isTelling_ || !box->isVisible()) return;
+        box->setCursorPosition(0);  // a long text shows its beginning
         if (const auto refusal = take(entry)) tell(*refusal);
         settle();
     });
@@ -278,6 +283,10 @@ bool CardEditor::eventFilter(QObject* object, QEvent* event) {
             if (grid::CodePicker* codes = picker(entry);
                 codes && !codes->isOpen() && static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton)
                 codes->open();
+            // The first click into a number chooses all of it, the next one a place in it.
+            if (std::exchange(isClicked_, false) && !box->hasSelectedText() &&
+                (record_[entry].field.isNumber() || record_[entry].field.isDate()))
+                box->selectAll();
             return false;
         case QEvent::MouseButtonDblClick:
             if (record_[entry].field.type == Field::Memo) openMemo(entry, {});

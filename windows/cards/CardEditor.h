@@ -85,7 +85,7 @@ class CardEditor : public QObject {
     std::vector<State> states_;                                 // of the boxes
     std::vector<std::pair<QPointer<QLineEdit>, State>> spare_;  // of fields that aren't on the card now
     int current_ = -1;
-    bool isTelling_ = false, isUnsettled_ = false;
+    bool isTelling_ = false, isUnsettled_ = false, isClicked_ = false;
 };
 
 }  // namespace cards

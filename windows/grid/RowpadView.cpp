@@ -400,6 +400,11 @@ void RowpadView::arrange() {
 void RowpadView::resizeEvent(QResizeEvent* event) {
     QFrame::resizeEvent(event);
     arrange();
+    // What opens below takes room, and belongs to the current row: that stays on the screen.
+    const int row = current().row(), height = right_->viewport()->height();
+    const int bottom = right_->rowViewportPosition(row) + right_->rowHeight(row);
+    if (bottom > height && bottom <= height + event->oldSize().height() - event->size().height())
+        partOf(current().column())->scrollTo(current());
 }
 
 // A click on a heading goes to another cell, as any other click.

@@ -772,6 +772,16 @@ TEST_F(BusinessWindowTest, TheSamePersonStaysInFrontWhenFormerRecordsAreShown) {
     EXPECT_EQ(grid().CurrentA0100(), who);
 }
 
+TEST_F(BusinessWindowTest, ABusinessWithoutAConditionSaysHowToChoose) {
+    open("01、职务变动");
+    testing::onDialog("FrmPickstaff", [](QWidget& dialog) {
+        const auto* hint = dialog.findChild<QLabel*>("hint");
+        EXPECT_TRUE(hint && hint->isVisible());
+        dynamic_cast<QDialog&>(dialog).reject();
+    });
+    press("Person");
+}
+
 TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     const auto proposed = [&](bool withSubUnits) {
         session.chooseUnit("01", withSubUnits);

@@ -120,6 +120,16 @@ TEST_F(CardsByTemplate, WriteEachValueWhenItsCellIsLeft) {
     EXPECT_EQ(messages.texts(), QStringList());
 }
 
+TEST_F(CardsByTemplate, PutWhatIsTypedInThePlaceOfTheFormerAmount) {
+    card.TemplateID = 21;
+    open();
+    QTest::mouseClick(box("E5803"), Qt::LeftButton, {}, {3, 3});
+    testing::type("600");
+    testing::type("1300");
+    EXPECT_EQ(stored("E5803", "A058").toDouble(), 600);
+    EXPECT_EQ(stored("E5805", "A058").toDouble(), 1300);
+}
+
 TEST_F(CardsByTemplate, KeepWhatCantBeSaved) {
     open();
     const QVariant birth = stored("A0111");

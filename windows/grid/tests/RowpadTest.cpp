@@ -936,6 +936,14 @@ TEST_F(RowpadTest, RowsOnTheScreenKeepTheirPlaceWhenTheOthersCome) {
     EXPECT_EQ(person(3), third);
 }
 
+TEST_F(RowpadTest, TheCurrentRowStaysOnTheScreenWhenAnotherListOpensBelow) {
+    show("A001");
+    grid.RestorePosition({20, 1, 0});
+    grid.resize(1280, 300);
+    const auto* table = grid.findChildren<QTableView*>().last();
+    EXPECT_TRUE(table->viewport()->rect().contains(table->visualRect(table->currentIndex())));
+}
+
 // A host may load the list after a change, so its reading can be stopped and the data has changed all the
 // same.
 TEST_F(RowpadTest, AStoppedListTellsNothingOfTheData) {
