@@ -52,8 +52,8 @@ void createBusinesses(ado::Connection& cn) {
     };
     for (const QString& line :
          resource("businesses.txt").replace(goesOn, " ").split('\n', Qt::SkipEmptyParts)) {
+        if (line.startsWith('#')) continue;
         const QString word = line.section(' ', 0, 0);
-        if (word == "#" || word.startsWith('#')) continue;
         if (word == "=") {
             names[line.section(' ', 1, 1)] = line.section(' ', 2);
         } else if (line.startsWith('[')) {

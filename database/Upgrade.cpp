@@ -202,7 +202,7 @@ Upgrade upgrade(const QString& folder) {
         std::optional<OwnRows> own;
         if (!delivered[databaseFile].isEmpty()) {
             own.emplace(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
-            out.moved = own->moved;
+            out.moved << own->moved;  // a database of a former year, or of businesses, needn't have them
         }
         const Loaded wages = loadedTechnicalWages(path(name));
         cn.OpenFile(path(name));
@@ -219,6 +219,7 @@ Upgrade upgrade(const QString& folder) {
             ado::bringUpToDate(path(name), fresh.filePath(name), delivered[name]);
         else
             addFile(fresh.filePath(name), path(name));
+    out.moved.removeDuplicates();
     standards::outdateFile(path(standardsFile));
     out.kept = keptRules(path(databaseFile), fresh.filePath(databaseFile), delivered[databaseFile]);
     cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);

@@ -75,7 +75,10 @@ QStringList strangeRows(const QString& database, const QString& path) {
                         "escape '~' and type='") +
             type + "' order by name");
     };
-    if (file.files().direct("select 1 from sqlite_master where name='Written'").RecordCount() == 0) return {};
+    // A file that is due to be written anew has former standards.
+    if (file.files().direct("select 1 from sqlite_master where name='Written'").RecordCount() == 0 ||
+        file.files().direct("select Mark from Written").RecordCount() == 0)
+        return {};
     QStringList tables, out;
     for (const ado::Row row : named(file, "table")) tables << row.text(0);
     for (const ado::Row row : named(standards, "view")) {

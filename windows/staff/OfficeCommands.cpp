@@ -8,8 +8,6 @@
 
 namespace staff {
 
-namespace {}  // namespace
-
 OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     start::Commands& commands = main.commands();
     commands.add({"mnuPandUInfor", "详细信息(&M)", [this] { showDetails(); }, "person", "F9"});
