@@ -145,6 +145,13 @@ void Placement::place(const QString& rows) {
                           touched.query() + ")");
 }
 
+void Placement::append(const QString& rows) {
+    repairCurrentRows(cn_, rows);
+    cn_.Execute("insert into " + moved_ + " select B0110," + (isOfPersons_ ? "A0100" : "''") + ",ID,ID," +
+                quoted(former) + " from " + own_ + " where left(Status,1)='1' and " + key_ + " in (select " +
+                key_ + " from " + rows + ")");
+}
+
 int Placement::add(const QString& rows) {
     const QString own = " from " + own_ + " t inner join " + moved_ + " m on " + same("m", "t");
     if (cn_.value("select top 1 ID from " + moved_).isValid()) {

@@ -50,15 +50,18 @@ class SetChanges {
     QString own() const { return set_.table.name(); }
     QString lost() const;  // condition: an own row "t" has such values
 
-    common::WorkTable touched() const;
-    void workOut(const QString& persons, const common::PersonKeys& some);
+    common::WorkTable unknownRows() const;
     common::WorkTable emptyRows() const;
     void read(const QString& into, const QString& from,
               const std::function<void(int rows)>& copied = {}) const;
-    common::PersonKeys outdated() const;
-    void remember(const QString& rows) const;
+    void requireKeys(const QString& rows) const;
+    void remember(const QString& persons, const common::PersonKeys& some) const;
+    QString whoGoesOn(const QString& rows) const;
+    void compare(const QString& persons, const common::PersonKeys& some);
     void match(const QString& rows) const;
     void requireDates(const QString& fresh) const;
+    void keep(const QString& rows) const;
+    common::PersonKeys outdated() const;
     void update() const;
     int addNewcomers() const;
 
