@@ -45,28 +45,32 @@ QString SetChanges::lost() const {
 
 // --- working out ---
 
-void SetChanges::workOut(const QString& persons) {
-    const common::WorkTable rows = unknownRows();
-    const common::PersonKeys theirs(cn_, "select distinct " + key() + " from " + rows);
-    if (theirs.isEmpty()) return;
-    const bool isPlain = package_.prepareList(set_.table.set());
-    if (!isPlain || cn_.value("select top 1 B0110A0100 from " + theirs.table() +
-                              " where B0110A0100 not in (select " + key() + " from " + persons + ")")
-                        .isValid())
+void SetChanges::workOut(const QString& persons, int sentRows) {
+    const common::WorkTable unknown = unknownRows(sentRows);
+    const common::PersonKeys theirs(cn_, "select distinct " + key() + " from " + unknown);
+    if (cn_.value("select top 1 B0110A0100 from " + theirs.table() + " where B0110A0100 not in (select " +
+                  key() + " from " + persons + ")")
+            .isValid())
         refuse(notPlain);
-    requireKeys(rows);
-    if (set_.table.isMain()) return keep(rows);
-    remember(persons, theirs);
-    const common::PersonKeys others(cn_, "select B0110A0100 from " + theirs.table() +
-                                             " where B0110A0100 not in (" + whoGoesOn(rows) + ")");
-    cn_.Execute("delete from " + rows + " where " + key() + " in (" + others.query() + ")");
-    placement_.append(rows);
-    keep(rows);
-    others.inPortions([&](const common::PersonKeys& some) { compare(persons, some); }, 20'000);
+    const ado::Turn::Part comparing(0.8, 1);
+    theirs.inPortions(
+        [&](const common::PersonKeys& some) {
+            const common::WorkTable rows = emptyRows();
+            common::copyRows(cn_, unknown, rows, key() + " in (" + some.query() + ")");
+            requireKeys(rows);
+            if (set_.table.isMain()) return keep(rows);
+            remember(persons, some);
+            const common::PersonKeys others(cn_, whoIsCompared(rows));
+            cn_.Execute("delete from " + rows + " where " + key() + " in (" + others.query() + ")");
+            placement_.append(rows);
+            keep(rows);
+            if (!others.isEmpty()) compare(persons, others);
+        },
+        20'000);
 }
 
 // Those that aren't here as they came, in a sub-set also under the same numbers.
-common::WorkTable SetChanges::unknownRows() const {
+common::WorkTable SetChanges::unknownRows(int sentRows) const {
     constexpr int portion = 200'000;
     const QString isKnown = same("t", "s") + " and " + common::agree("s", "t", set_.columns()) + " and not " +
                             lost() +
@@ -80,8 +84,10 @@ common::WorkTable SetChanges::unknownRows() const {
         cn_.Execute(keepUnknown);
         cn_.Execute("truncate table " + rows);
     };
-    int waiting = 0;
+    const ado::Turn::Part reading(0, 0.8);
+    int waiting = 0, done = 0;
     read(rows, set_.table.name() + " t", [&](int some) {
+        ado::Turn::Part::advance(double(done += some) / sentRows);
         if ((waiting += some) < portion) return;
         sift();
         waiting = 0;
@@ -90,15 +96,16 @@ common::WorkTable SetChanges::unknownRows() const {
     return out;
 }
 
-// Persons who have no rows here, or get one behind them all. Nobody needs to look for its equal.
-QString SetChanges::whoGoesOn(const QString& rows) const {
-    const QString isLater = set_.date.isEmpty() ? QString()
-                                                : " or count(*)=1 and min(s.ID)>max(own.ID) and min(s." +
-                                                      set_.date + ")>max(own.Day)";
-    return "select " + key("s") + " from " + rows +
-           " s inner join (select B0110,A0100,max(ID) ID,max(Day) Day from " + seen_ +
-           " group by B0110,A0100) own on " + same("own", "s") + " group by " + key("s") +
-           " having max(own.ID) is null" + isLater;
+// Whose rows may be equal to own ones, or come between them. They don't where somebody has none here, or gets
+// a single one behind them all.
+QString SetChanges::whoIsCompared(const QString& rows) const {
+    const QString hasOwn = " where exists(select * from " + own() + " t where " + same("t", "s"),
+                  notBehind = set_.date.isEmpty()
+                                  ? QString()
+                                  : QString(" and (t.ID>=s.ID or t.%1>=s.%1 or s.%1 is null)").arg(set_.date),
+                  theirs = "select " + key("s") + " from " + rows + " s";
+    return theirs + hasOwn + notBehind + ") union " + theirs + hasOwn + ") group by " + key("s") +
+           " having count(*)>1";
 }
 
 // Finds out what each row of theirs means here.
@@ -108,6 +115,7 @@ void SetChanges::compare(const QString& persons, const common::PersonKeys& some)
     common::dropWorkTable(package, chosen);
     package.Execute(QString("create table ") + chosen + "(B0110 varchar(20),A0100 varchar(30))");
     common::copyRows(cn_, persons, package, chosen, key() + " in (" + some.query() + ")");
+    if (!package_.prepareList(set_.table.set())) refuse(notPlain);
     const common::WorkTable rows = emptyRows();
     read(rows, QString(chosen) + " p inner join " + set_.table.name() + " t on " + same("t", "p"));
     requireKeys(rows);
@@ -123,7 +131,9 @@ void SetChanges::compare(const QString& persons, const common::PersonKeys& some)
 
 void SetChanges::requireKeys(const QString& rows) const {
     tests_.requirePlainKeys(rows);
-    if (cn_.value("select top 1 B0110 from " + rows + " where ID is null or ID<0 or ID>1000000000").isValid())
+    if (cn_.value("select top 1 B0110 from " + rows + " where ID is null or ID<0 or ID>1000000000")
+            .isValid() ||
+        cn_.value("select top 1 ID from " + rows + " group by " + key() + ",ID having count(*)>1").isValid())
         refuse(notPlain);
 }
 

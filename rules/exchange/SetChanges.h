@@ -34,7 +34,7 @@ class SetChanges {
                ReceiveMode mode);
 
     // "Persons": a work table of those (units) whom the package names.
-    void workOut(const QString& persons);
+    void workOut(const QString& persons, int sentRows);
     void renew(const QString& persons);  // of those whom somebody has changed here since
 
     int losers() const;  // rows that lose values of fields that weren't sent
@@ -50,13 +50,13 @@ class SetChanges {
     QString own() const { return set_.table.name(); }
     QString lost() const;  // condition: an own row "t" has such values
 
-    common::WorkTable unknownRows() const;
+    common::WorkTable unknownRows(int sentRows) const;
     common::WorkTable emptyRows() const;
     void read(const QString& into, const QString& from,
               const std::function<void(int rows)>& copied = {}) const;
     void requireKeys(const QString& rows) const;
     void remember(const QString& persons, const common::PersonKeys& some) const;
-    QString whoGoesOn(const QString& rows) const;
+    QString whoIsCompared(const QString& rows) const;
     void compare(const QString& persons, const common::PersonKeys& some);
     void match(const QString& rows) const;
     void requireDates(const QString& fresh) const;
