@@ -387,8 +387,10 @@ ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
     renew();
     {
         const ado::Turn::Part rows(0, 0.5);
+        std::vector<double> counts;
+        for (const SetChanges& set : changes_) counts.push_back(set.count());
         for (size_t i = 0; i < changes_.size(); ++i) {
-            const auto part = ado::Turn::Part::step(qsizetype(i), qsizetype(changes_.size()));
+            const auto part = ado::Turn::Part::weighed(counts, i);
             const auto [changed, added] = changes_[i].write();
             taken.changed += changed;
             (sets_[qsizetype(i)].table.isMain() ? taken.newcomers : taken.added) += added;

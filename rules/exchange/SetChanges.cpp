@@ -216,6 +216,10 @@ void SetChanges::requireDates(const QString& fresh) const {
                "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
 }
 
+int SetChanges::count() const {
+    return cn_.value("select count(*) from " + rows_).toInt();
+}
+
 int SetChanges::losers() const {
     return cn_
         .value("select count(*) from " + own() + " t inner join " + rows_ + " s on " + same("t", "s") +

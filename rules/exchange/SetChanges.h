@@ -37,6 +37,7 @@ class SetChanges {
     void workOut(const QString& persons, int sentRows);
     void renew(const QString& persons);  // of those whom somebody has changed here since
 
+    int count() const;   // of rows that will be written
     int losers() const;  // rows that lose values of fields that weren't sent
     struct Written {
         int changed = 0, added = 0;

@@ -1,5 +1,6 @@
 #include "reform/Run.h"
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 
 namespace reform {
@@ -51,10 +52,21 @@ void Run::compute(const QString& name) {
 }
 
 void Run::judge(const QString& read, const QString& where, const QString& written, const Judge& each) {
+    constexpr int portion = 10'000;
+    const ado::Recordset persons = cn_.Execute("select B0110,A0100," + read + " from " + main_.name() +
+                                               " where 1=1" + bracketedAnd(where));
     std::vector<QVariantList> rows;
+    const auto write = [&] {
+        cn_.WriteRows("update " + main_.name() + " set " + written + " where B0110=? and A0100=?", rows);
+        rows.clear();
+    };
     QMap<QString, QStringList> refused;  // by reason
-    for (const ado::Row person : cn_.Execute("select B0110,A0100," + read + " from " + main_.name() +
-                                             " where 1=1" + bracketedAnd(where))) {
+    int done = 0;
+    for (const ado::Row person : persons) {
+        if (++done % portion == 0) {
+            write();
+            ado::Turn::Part::advance(double(done) / persons.RecordCount());
+        }
         try {
             QVariantList values = each(person);
             if (values.isEmpty()) continue;
@@ -63,8 +75,7 @@ void Run::judge(const QString& read, const QString& where, const QString& writte
             refused[reason.what()] << common::quoted(person.text(0) + person.text(1));
         }
     }
-    if (!rows.empty())
-        cn_.WriteRows("update " + main_.name() + " set " + written + " where B0110=? and A0100=?", rows);
+    write();
     for (const auto& [reason, persons] : refused.asKeyValueRange())
         leaveOut("B0110+A0100 in (" + persons.join(',') + ")", reason);
 }
