@@ -35,6 +35,14 @@ QString categoryOf(const std::string& table) {
     return name.match(QString::fromStdString(table)).captured(2).toUpper();
 }
 
+// What is kept beside a person's sets, and packages of wages: each row has one owner, whose category may
+// write it.
+bool isOfAllCategories(const std::string& table) {
+    static const QRegularExpression name("^(KEPT_.*|GZ_(SENT|RECEIVED)(PACKAGE|PERSON))$",
+                                         QRegularExpression::CaseInsensitiveOption);
+    return name.match(QString::fromStdString(table)).hasMatch();
+}
+
 bool writesWorkTable(const Plan& plan) {
     return tsql::isOfWork(plan.writes);
 }
@@ -157,7 +165,8 @@ void PostgresServer::requireWritable(const Plan& plan) {
     if (plan.writes.empty()) return;
     if (level_ > 0 && onlyWorkTables_ && !writesWorkTable(plan))
         throw Error(tsql::Refused, "此事务只能写工作表，不能写" + named(plan.target) + "。");
-    if (level_ > 0 && !category_.isEmpty() && !writesWorkTable(plan) && categoryOf(plan.target) != category_)
+    if (level_ > 0 && !category_.isEmpty() && !writesWorkTable(plan) && !isOfAllCategories(plan.target) &&
+        categoryOf(plan.target) != category_)
         throw Error(tsql::Refused,
                     "此事务只能写类别 " + category_ + " 的表，不能写" + named(plan.target) + "。");
     if (tables_.isArchive(plan.writes) && plan.change != Plan::Makes)
@@ -517,7 +526,7 @@ void PostgresServer::leave(qint64 connection) {
 QString PostgresServer::file(const QString& name) {
     const std::string wanted = " from suite.files where name=" + quotedText(name);
     const auto mark =
-        std::move(send({{"select md5(content||" + quotedText(address_) + "::bytea)" + wanted}}, 1).front());
+        std::move(send({{"select md5(mark||" + quotedText(address_) + ")" + wanted}}, 1).front());
     if (PQntuples(mark.get()) == 0) throw Error(tsql::NotReached, "找不到文件：" + name);
     const QString path = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) +
                          "/wagesuite/" + QString::fromStdString(textOf(mark.get(), 0, 0)) + "/" + name;
