@@ -93,10 +93,8 @@ bool frmEnterBaseInfo::commit() {
     return true;
 }
 
-// Who chose the wrong kind of staff hasn't filled its boxes, and finds there what he has typed. Only somebody
-// without a name isn't kept.
+// Who chose the wrong kind of staff hasn't filled its boxes yet.
 bool frmEnterBaseInfo::back() {
-    if (card_->GetFieldValue("A0101").isEmpty()) return commit();
     if (!card_->SaveDraft()) return false;
     takeNewPerson();
     return true;

@@ -70,7 +70,10 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
         if (isReported && sums.contains("C5804") && !written.contains("E5881") && !now.isNull("E5881")) {
             const double more = sums["C5804"].toDouble() - now.number("C5804");
             sums["E5881"] = now.number("E5881") + more;
-            if (more != 0) out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
+            if (more != 0) {
+                out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
+                others -= share(table, "E5881", now.value("E5881"));
+            }
         }
         values.insert(sums);
     }

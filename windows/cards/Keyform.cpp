@@ -355,7 +355,9 @@ bool Keyform::SaveInformation() {
 bool Keyform::SaveDraft() {
     if (!p_->load || !p_->load->isEditable()) return true;
     if (!p_->load->editor.finish()) return false;
-    return !p_->load->record.isChanged() || (p_->mayBeSaved(true) && p_->write());
+    if (!p_->load->record.isChanged()) return true;
+    if (GetFieldValue("A0101").isEmpty()) return p_->mayGo();
+    return p_->mayBeSaved(true) && p_->write();
 }
 
 bool Keyform::Private::mayBeSaved(bool isDraft) {

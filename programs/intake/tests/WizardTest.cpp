@@ -324,7 +324,7 @@ TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
 TEST_F(WizardTest, WhoGoesBackKeepsAHalfFilledCard) {
     open("A001");
     QTest::keyClick(find("OptJggwy"), Qt::Key_Return);
-    fill({{"A0101", "新同志"}, {"A0141", "1990-08-01"}});
+    fill({{"A0141", "1990-08-01"}, {"A0101", "新同志"}});
     press("cmdPrevious");
     find<QRadioButton>("OptJGjzgb")->setChecked(true);
     messages.answer({Answer::No});

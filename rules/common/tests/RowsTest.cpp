@@ -215,8 +215,12 @@ TEST_F(Rows, OnlyTheApproverChangesWhatIsBeingApproved) {
         return found.row().number("C5804") + found.row().number("E5881");
     };
     const double whole = amounts();
-    writeChanges(cn, "A001", {change}, Writer::Approver);
+    const Change shown{rowAt(cn, {"A058", "A001"}, one, row.id), change.field, before, 1};
+    const QVector<Change> written = writeChanges(cn, "A001", {shown}, Writer::Approver);
     EXPECT_EQ(amounts(), whole - 2 * (before.toDouble() - 1));  // 基本工资 and 增资额 follow
+    writeChanges(cn, "A001", reversed(written), Writer::Approver);
+    EXPECT_EQ(amounts(), whole);
+    writeChanges(cn, "A001", {change}, Writer::Approver);
     EXPECT_EQ(Records(cn, {"A058", "A001"}).copyForAll("select '" + one.joined() + "'"), 0);
     const QString bothKeys = "select '" + one.joined() + "' union select '" + two.joined() + "'";
     EXPECT_EQ(Records(cn, {"A058", "A001"}).addForAll(bothKeys, {{"E5805", 1}}), 1);
