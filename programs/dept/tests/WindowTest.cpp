@@ -244,6 +244,13 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
     action("mnuModify")->trigger();
     ASSERT_TRUE(window->select("010102"));
     EXPECT_TRUE(tree()->isExpanded(tree()->currentIndex()));
+
+    // The menu of a right click is that of the row, also on its arrow.
+    const QPoint arrow = tree()->visualRect(tree()->currentIndex()).topLeft() + QPoint(-8, 8);
+    ASSERT_TRUE(window->select("0101"));
+    QTest::mouseClick(tree()->viewport(), Qt::RightButton, {}, arrow);
+    EXPECT_EQ(current(tree()), "工资福利科");
+    EXPECT_TRUE(tree()->isExpanded(tree()->currentIndex()));
 }
 
 // A message from here would come again with the focus that it gives back.
