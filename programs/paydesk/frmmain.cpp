@@ -11,6 +11,7 @@
 #include "business/BusinessSettings.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
 #include "files/Files.h"
 #include "files/Log.h"
 #include "paydesk/FrmCxtj.h"
@@ -479,7 +480,8 @@ void frmmain::choosePicture() {
     QStringList kinds;
     for (const QByteArray& kind : QImageReader::supportedImageFormats())
         kinds << "*." + QString::fromLatin1(kind);
-    const QString file = QFileDialog::getOpenFileName(this, "背景图片", {}, "图片 (" + kinds.join(' ') + ")");
+    const QString file = QFileDialog::getOpenFileName(this, "背景图片", desktop::documents(),
+                                                      "图片 (" + kinds.join(' ') + ")");
     if (file.isEmpty()) return;
     profile_.setValue("APPLICATION", "background", file);
     ui_->background->setPicture(file);

@@ -86,6 +86,15 @@ const CodeItem* CodeBook::find(const QString& codeClass, const QString& code) co
     return read(codeClass).find(code);
 }
 
+const CodeItem* CodeBook::typed(const QString& codeClass, const QString& code) const {
+    const Class& known = read(codeClass);
+    const QString text = code.trimmed();
+    if (const CodeItem* item = known.find(text); item || text.isEmpty()) return item;
+    for (const CodeItem& item : known.items)
+        if (item.code == text.rightJustified(item.code.size(), '0')) return &item;
+    return nullptr;
+}
+
 QVector<const CodeItem*> CodeBook::named(const QString& codeClass, const QString& description) const {
     const Class& known = read(codeClass);
     QVector<const CodeItem*> out;

@@ -98,6 +98,9 @@ void ReceivedRecords::readSets() {
         refuse("您没有下列指标集的修改权限，没有接收：" + closedSets.join("、") + "。");
     if (!closedFields.isEmpty())
         refuse("您没有下列指标的修改权限，没有接收：" + captions(closedFields) + "。");
+    if (sets_.isEmpty() && !common::hasTable(package_.cn(), package_.mainSet().media()))
+        refuse(QString("数据包中没有可以接收的指标，没有接收。") +
+               (isForUnits() ? "机构和岗位的名称请在“机构/岗位设置”中接收。" : ""));
 }
 
 void ReceivedRecords::requireMediaRights() {

@@ -7,6 +7,7 @@
 #include "queries/CodeBox.h"
 #include "queries/QueryCenter.h"
 #include "start/CellBox.h"
+#include "start/EmptyHint.h"
 #include "ui_dlgCompoundQuery.h"
 
 namespace queries {
@@ -43,6 +44,7 @@ dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent, P
         ui_->txtName->setPlaceholderText("例如：35岁以下");
     }
 
+    new start::EmptyHint(ui_->lines, "双击左边的指标，增加一个条件。");
     connect(ui_->fields, &FieldTree::chosen, this, &dlgCompoundQuery::addCurrent);
     connect(ui_->cmdAdd, &QPushButton::clicked, this, &dlgCompoundQuery::addCurrent);
     connect(ui_->cmdRemove, &QPushButton::clicked, this, &dlgCompoundQuery::removeLine);

@@ -69,7 +69,7 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
         connect(columns_->model(), change, &pause_, qOverload<>(&QTimer::start));
     connect(columns_->model(), &QAbstractItemModel::rowsMoved, &pause_, qOverload<>(&QTimer::start));
     restore();
-    fields_->setFocus();
+    date_ ? date_->setFocus() : fields_->setFocus();
 }
 
 void dlgRoster::restore() {

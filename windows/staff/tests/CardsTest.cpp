@@ -435,6 +435,12 @@ TEST_F(PersonWindows, ShowThePhotoOfWhoeverIsCurrent) {
     EXPECT_EQ(photo.photo(), common::MediaStore(session.StandardCn, "A001", list().current()).content(1));
     list().mainList().RestorePosition({1, 1, 1});
     EXPECT_EQ(photo.photo(), bytesOf(red));
+    for (const auto& [answer, left] :
+         {std::pair{desktop::Answer::Cancel, bytesOf(red)}, {desktop::Answer::Ok, QByteArray()}}) {
+        messages.answer({answer});
+        dialog.findChildren<QPushButton*>()[1]->click();
+        EXPECT_EQ(photo.photo(), left);
+    }
 }
 
 // Phones note how they were held.
