@@ -87,12 +87,12 @@ const CodeItem* CodeBook::find(const QString& codeClass, const QString& code) co
 }
 
 const CodeItem* CodeBook::typed(const QString& codeClass, const QString& code) const {
+    constexpr int longest = 20;
     const Class& known = read(codeClass);
-    const QString text = code.trimmed();
-    if (const CodeItem* item = known.find(text); item || text.isEmpty()) return item;
-    for (const CodeItem& item : known.items)
-        if (item.code == text.rightJustified(item.code.size(), '0')) return &item;
-    return nullptr;
+    const CodeItem* item = nullptr;
+    for (QString text = code.trimmed(); !item && !text.isEmpty() && text.size() <= longest; text.prepend('0'))
+        item = known.find(text);
+    return item;
 }
 
 QVector<const CodeItem*> CodeBook::named(const QString& codeClass, const QString& description) const {

@@ -51,10 +51,12 @@ dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent, P
     connect(ui_->cmdOK, &QPushButton::clicked, this, &dlgCompoundQuery::accept);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     QVector<QueriedSet> sets = queriedSets(center, center.CodeId);
-    if (!center.HistorySet.isEmpty())
+    if (!center.HistorySet.isEmpty()) {
+        setWindowTitle("子集过滤");
         sets.removeIf([&](const QueriedSet& set) {
             return set.id.compare(center.HistorySet, Qt::CaseInsensitive) != 0;
         });
+    }
     ui_->fields->setSets(sets);
 }
 

@@ -171,8 +171,11 @@ void RecordCommands::setStartNumber() {
 
 // The list opens there at the next start.
 void RecordCommands::chooseUnit() {
-    if (const auto code = queries::pickCode(main_.session().SysCommon.codes(), "UN", &main_))
-        start::SuiteConfig().setCurrentUnitCode(main_.session().CurrentUser, *code);
+    const common::CodeBook& codes = main_.session().SysCommon.codes();
+    const auto code = queries::pickCode(codes, "UN", &main_);
+    if (!code) return;
+    start::SuiteConfig().setCurrentUnitCode(main_.session().CurrentUser, *code);
+    MsgBox(&main_, "下次打开时，列表从“" + codes.description("UN", *code) + "”开始。", {});
 }
 
 void RecordCommands::update() {

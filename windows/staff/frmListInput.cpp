@@ -191,7 +191,8 @@ void frmListInput::save(Rowpad::Format format) {
                .name = session_.category().name,
                .kinds = format == Rowpad::TextFile ? "文本文件 (*.txt);;所有文件 (*)"
                                                    : "Excel文件 (*.xlsx);;所有文件 (*)"});
-    if (!file.isEmpty()) ActiveRowpad().ExportData(format, file);
+    if (!file.isEmpty() && ActiveRowpad().ExportData(format, file))
+        desktop::MsgBox(this, "已导出到：" + file, {});
 }
 
 void frmListInput::connectGrid(Rowpad& grid) {
