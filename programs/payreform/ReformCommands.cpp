@@ -21,7 +21,7 @@ ReformCommands::ReformCommands(staff::MainForm& main) : QObject(&main), main_(ma
     commands.add({"tg", "套改", [this] { reform(); }, "reform", "", "对当前显示的人员进行工资套改", right});
     commands.add({"mnuSetup", "套改结果子集填充设置", [this] { setUp(); }, "settings", "", "", right});
     main.menus().place("tbToolbar", {{1.55, "payreform"}});
-    main.menus().place("mnuInformation", {{1.2, "mnuSetup"}});
+    main.menus().place("mnuInformation", {{1.15, "payreform=套改(&G)"}, {1.2, "mnuSetup"}});
     connect(&main, &staff::MainForm::stateChanged, this, &ReformCommands::update);
 }
 

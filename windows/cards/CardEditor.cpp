@@ -271,9 +271,12 @@ bool CardEditor::eventFilter(QObject* object, QEvent* event) {
             if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason) leave(box);
             return false;
         }
-        case QEvent::ShortcutOverride:
-            if (saves(*static_cast<QKeyEvent*>(event))) event->accept();
-            return false;
+        case QEvent::ShortcutOverride: {
+            const auto& keys = *static_cast<QKeyEvent*>(event);
+            if (saves(keys)) event->accept();
+            // A box takes back what is typed there. Before that, it's for the window to take back a change.
+            return keys.matches(QKeySequence::Undo) && !isBeingTyped(entry);
+        }
         case QEvent::KeyPress: {
             const bool isTaken = press(entry, *static_cast<QKeyEvent*>(event));
             settle();

@@ -66,6 +66,11 @@ void CardSubSets::show(const common::PersonKey& person) {
     if (isSame) rows_->RestorePosition(place);
 }
 
+void CardSubSets::step(int by) {
+    const int count = sets_->count();
+    if (count > 0) sets_->setCurrentIndex((sets_->currentIndex() + by + count) % count);
+}
+
 void CardSubSets::enableButtons() {
     const common::Rights& rights = rows_->rights;
     const bool onRows[]{rights.T_Priv3.has(rows_->SetID), rights.T_Priv3.has(rows_->SetID),

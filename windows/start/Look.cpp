@@ -3,13 +3,15 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QDialog>
-#include <QEvent>
+#include <QKeyEvent>
 #include <QPainter>
+#include <QPushButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTableView>
+#include <QToolButton>
 
 #include "start/Icons.h"
 
@@ -59,6 +61,25 @@ void makeScroll(QWidget& window) {
     }
     pane->setWidget(content);
     pane->setMinimumWidth(content->minimumSizeHint().width() + pane->verticalScrollBar()->sizeHint().width());
+}
+
+bool opensMenu(QObject* receiver, const QKeyEvent& event) {
+    auto* widget = qobject_cast<QWidget*>(receiver);
+    if (!widget || event.key() != Qt::Key_F10 || event.modifiers() != Qt::ShiftModifier) return false;
+    const QPoint at = widget->inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+    QContextMenuEvent menu(QContextMenuEvent::Keyboard, at, widget->mapToGlobal(at));
+    QCoreApplication::sendEvent(widget, &menu);
+    return true;
+}
+
+// Else only the space bar presses a button in a tool bar, or outside a dialog.
+bool presses(QObject* receiver, const QKeyEvent& event) {
+    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    if (!isEnter || event.modifiers() & ~Qt::KeypadModifier) return false;
+    auto* button = qobject_cast<QAbstractButton*>(receiver);
+    if (!qobject_cast<QToolButton*>(button) && !qobject_cast<QPushButton*>(button)) return false;
+    button->click();
+    return true;
 }
 
 }  // namespace
@@ -136,14 +157,18 @@ QIcon Look::standardIcon(StandardPixmap picture, const QStyleOption* option, con
     }
 }
 
-// Pictures vanish on the strong colour of a chosen row, so a chosen entry of a menu is pale.
+// Pictures vanish on the strong colour of a chosen row, so a chosen entry of a menu is pale. So is the menu
+// that the next key opens, after Alt or Esc.
 void Look::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const {
     const auto* entry = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
-    if (element != CE_MenuItem || !entry || !(entry->state & State_Enabled))
+    const bool isNext = element == CE_MenuBarItem && widget && widget->hasFocus() &&
+                        option->state & State_Selected && !(option->state & State_Sunken);
+    if (!entry || !(entry->state & State_Enabled) || !(element == CE_MenuItem || isNext))
         return QProxyStyle::drawControl(element, option, painter, widget);
     QStyleOptionMenuItem pale = *entry;
     pale.palette.setCurrentColorGroup(QPalette::Inactive);
+    if (isNext) pale.state |= State_Sunken;
     QProxyStyle::drawControl(element, &pale, painter, widget);
 }
 
@@ -161,6 +186,10 @@ void Look::drawPrimitive(PrimitiveElement element, const QStyleOption* option, Q
     if (element == PE_FrameFocusRect && qobject_cast<const QTableView*>(widget))
         return frame(palette.color(QPalette::Text), 2);
     QProxyStyle::drawPrimitive(element, option, painter, widget);
+    // An empty list has no row that could show where the keys go.
+    if (element == PE_Frame && option->state & State_HasFocus &&
+        qobject_cast<const QAbstractItemView*>(widget))
+        frame(palette.color(QPalette::Highlight), 1);
     const bool isBox = element == PE_IndicatorCheckBox || element == PE_IndicatorItemViewItemCheck;
     if (isBox && isDark(palette))
         frame(mixed(palette.color(QPalette::Text), 0.5F, palette.color(QPalette::Base)), 1);
@@ -173,7 +202,9 @@ bool Look::eventFilter(QObject* receiver, QEvent* event) {
         if (widget->isWindow() && (type == Qt::Window || type == Qt::Dialog))
             fitScreen(*widget, widget->screen()->availableSize());
     }
-    return false;
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    return presses(receiver, key) || opensMenu(receiver, key);
 }
 
 }  // namespace start

@@ -6,6 +6,8 @@
 #include <QDialogButtonBox>
 #include <QScrollArea>
 #include <QTableWidget>
+#include <QTest>
+#include <QToolBar>
 #include <QVBoxLayout>
 
 #include "start/Commands.h"
@@ -45,6 +47,30 @@ TEST(Look, AnEmptyListSaysWhatToDo) {
     list.clearContents();
     list.setRowCount(0);
     EXPECT_TRUE(hint->isVisible());
+}
+
+TEST(Look, AHintStaysWhereItIsWhenRowsScrollAway) {
+    QTableWidget list(100, 1);
+    const auto* hint = new start::EmptyHint(&list, "请先选择人员。");
+    list.show();
+    list.scrollToBottom();
+    list.setRowCount(0);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(hint->pos(), QPoint());
+}
+
+TEST(Look, EnterPressesAButtonInAToolBar) {
+    QApplication::setStyle(new start::Look);
+    QWidget window;
+    start::Commands commands(&window, "");
+    int printed = 0;
+    commands.add({"print", "打印", [&] { ++printed; }});
+    QToolBar bar(&window);
+    commands.placeAlone(&bar, {"print"});
+    window.show();
+    QTest::keyClick(bar.widgetForAction(commands["print"]), Qt::Key_Return);
+    EXPECT_EQ(printed, 1);
+    QApplication::setStyle("Fusion");
 }
 
 TEST(Look, AWarningCanBeReadOnLightAndDark) {
