@@ -181,8 +181,8 @@ int archive(const QStringList& arguments) {
         throw UsageError{"YEAR is one from 2006 on, not " + arguments[1] + "."};
     ado::Connection cn;
     signIn(cn, arguments[0], database::standard);
-    QTextStream(stdout) << "存档数据库“" << database::archive(cn, year)
-                        << "”已经建立，在工资管理中用“系统 – 切换数据库”打开。\n";
+    const QString name = database::archive(cn, year);
+    QTextStream(stdout) << "存档数据库“" << name << "”已经建立，在工资管理中用“系统 – 切换数据库”打开。\n";
     return 0;
 }
 

@@ -52,6 +52,7 @@ TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
             "delete from wage.zz_jg_gwy_tgb",
             "update wage.st_formula set formulaname='x'",
             "delete from wage.rpt_class",
+            "update wage.gz_sendscheme set fields='A058.E5804'",
             "truncate wage.rpt_class",
             "insert into wage.sr_builtcollect(setid,typeid) values('A099','A001')",
             "alter table wage.sm_user_privileges disable trigger closed",
@@ -59,8 +60,10 @@ TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
             "drop table wage.a001a001",
             "update wage.st_formula set formula=replace(formula,'''11''','''12''')",
             "select suite.drop('wage','A001A001')",
+            "select suite.add_column('wage','A058A001','x','int',false,null)",
             "select suite.drop('wagecalc','ST_FORMULA')",
             "select suite.drop('wagecalc','SM_WAGE_JG_GWY_TGB')",
+            "select suite.drop('wagecalc','StaffKinds')",
             "select suite.make_table('wagecalc','ST_FORMULA',array['a'],array['int'],array[false],array[null::text])",
             "select suite.make_table('wage','Mine',array['a'],array['int'],array[false],array[null::text])",
             "create table wage.mine(a int)",
@@ -96,12 +99,19 @@ TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
     cn.Open({office.address(), "Wage", "SA", "sample"});
     cn.Execute("select * into zz_new from sr_pno");
     EXPECT_EQ(refusal(li, "insert into wage.zz_new values(1)"), "42501");
+    ado::createDatabase(cn, "Wage2020", ado::Use::Archive);
+    cn.Execute("select * into Wage2020..A058A001 from A058A001");
+    EXPECT_EQ(refusal(li, "delete from wage2020.a058a001"), "42501");
     Postgres wang = login("WANG", office);
     EXPECT_EQ(refusal(wang, "update wage.dep_wang set privilege='0'"), "42501");
     EXPECT_EQ(refusal(wang, "insert into wage.sr_department(code,pptr) values('0104','01')"), "42501");
-    // Lines of a table's note are names and types.
-    EXPECT_EQ(refusal(li, "select suite.add_column('wage','A001A001',E'x\nA0101\tint','int',false,null)"),
-              "42602");
+    // Lines of a table's note are names and types, and names become a part of others' statements.
+    for (
+        const char* text :
+        {"select suite.add_column('wage','B006C001',E'x\nA0101\tint','int',false,null)",
+         "select suite.add_column('wage','B006C001','ID from SR_PNO delete from ST_Formula--','int',false,null)",
+         "select suite.make_table('wagecalc','Mine',array['a'],array[E'int\nb c\tint'],array[false],array[null::text])"})
+        EXPECT_EQ(refusal(li, text), "42602") << text;
 }
 
 TEST_F(ServerTest, ALoginThatBeginsLikeAnotherHasNoneOfItsRights) {
@@ -134,15 +144,22 @@ TEST_F(ServerTest, AWorkTableBelongsToItsUser) {
     own.Open({office.address(), "Wage", "LI", "sample"});
     own.Execute("select B0110+A0100 person into ##Chosen from A001A001 where A0101='何俊'");
     Postgres wang = login("WANG", office);
-    for (const char* text : {"insert into tempdb.\"##chosen\" values('x')", "delete from tempdb.\"##chosen\"",
-                             "select suite.drop('tempdb','##Chosen')",
-                             "select suite.add_column('tempdb','##Chosen','x','int',false,null)"})
+    for (const char* text :
+         {"insert into tempdb.\"##chosen\" values('x')", "delete from tempdb.\"##chosen\"",
+          "select suite.drop('tempdb','##Chosen')", "select suite.drop('wagecalc','##Chosen')",
+          "select suite.add_column('tempdb','##Chosen','x','int',false,null)"})
         EXPECT_EQ(refusal(wang, text), "42501") << text;
     wang.direct("select suite.own('##Chosen',1)");
     wang.direct("select suite.sweep()");
     EXPECT_EQ(own.value("select count(*) from ##Chosen").toInt(), 1);
     own.Execute("delete from ##Chosen");
     ado::Logins(sa).remove("LI");
+    try {
+        own.Execute("select A0101 from A001A001");
+        ADD_FAILURE();
+    } catch (const ado::Error& error) {
+        EXPECT_EQ(error.text(), "您的用户已被删除，请与系统管理员联系。");
+    }
 }
 
 TEST_F(ServerTest, WhoMayOnlyLookChangesNoPersonAndNoWage) {
@@ -168,13 +185,18 @@ TEST_F(ServerTest, WhoMayOnlyLookChangesNoPersonAndNoWage) {
         {"FUNC_APPROVE_A002", true},
         {"FUNC_DEPT_MOD", true},
     };
-    const char* texts[] = {"update wage.a001a001 set a0101='x'",
-                           "insert into wage.gz_a058a001(b0110) values('x')",
-                           "delete from wage.gz_cal_a055a002",
-                           "delete from wage.amediaa001",
-                           "update wagecalc.a001a001 set a0101='x'",
-                           "select suite.drop('wagecalc','A001A001')",
-                           "select suite.add_column('wage','A001A001','x','int',false,null)"};
+    const char* texts[] = {
+        "update wage.a001a001 set a0101='x'",
+        "insert into wage.gz_a058a001(b0110) values('x')",
+        "delete from wage.gz_cal_a055a002",
+        "delete from wage.amediaa001",
+        "update wagecalc.a001a001 set a0101='x'",
+        "delete from wage.gz_receivedperson",
+        "update wage.sr_pno set pnumber='1'",
+        "select suite.drop('wagecalc','A001A001')",
+        "select suite.drop('wagecalc','VIEW_A058A001')",
+        "select suite.make_table('wage','KEPT_A099A001',array['a'],array['int'],array[false],"
+        "array[null::text])"};
     for (const auto& each : cases) {
         cn.Execute("update SM_User_Privileges set OperPriv=? where UserName='LOOKERS'",
                    {QString(",%1,").arg(each.functions)});
@@ -252,6 +274,12 @@ TEST_F(ServerTest, WhoChangesCodesOfUnitsCarriesThemAndNothingElse) {
               "condition_priv='E0122<>''010299'''" + ofWang + ";" + early +
               "update wage.sr_department set code='010201' where code='010299'",
           std::string("update wage.sr_department set pptr='0102' where code='0103'"),
+          // Another row has the same code for a moment.
+          std::string("set constraints all deferred;insert into wage.sr_department(code,pptr) "
+                      "values('0103','0102');delete from wage.sr_department where code='0103' and pptr='01'"),
+          std::string(
+              "update wage.sr_department set code=case code when '010201' then '0103' else '010299' end "
+              "where code in('010201','0103')"),
           "insert into wage.sr_department(code,pptr) values('0','0102');" + gaining("0"),
           "insert into wage.sr_department(code,pptr) values(E'0103\t','0102');" + gaining("0103\t")})
         EXPECT_EQ(refusal(wang, text), "42501") << text;

@@ -176,7 +176,9 @@ void Postgres::fail(const PGresult* result) {
                     Error::Makers);
     if (state.startsWith("22")) throw Error(tsql::CannotConvert, told);
     if (state == "57014") throw stopped();
-    if (state == "42704" && told.startsWith("role "))
+    // Who belongs to the office may look into all its schemas.
+    if ((state == "42704" && told.startsWith("role ")) ||
+        (state == "42501" && told.startsWith("permission denied for schema ")))
         throw Error(tsql::PermissionDenied, "您的用户已被删除，请与系统管理员联系。");
     if (state == "42501") throw Error(tsql::PermissionDenied, "您没有这样做的权限（" + told + "）。");
     if (state == "55P03" || state == "40P01")

@@ -35,6 +35,14 @@ QString categoryOf(const std::string& table) {
     return name.match(QString::fromStdString(table)).captured(2).toUpper();
 }
 
+// What is kept beside a person's sets, and packages of wages: each row has one owner, whose category may
+// write it.
+bool isOfAllCategories(const std::string& table) {
+    static const QRegularExpression name("^(KEPT_.*|GZ_(SENT|RECEIVED)(PACKAGE|PERSON))$",
+                                         QRegularExpression::CaseInsensitiveOption);
+    return name.match(QString::fromStdString(table)).hasMatch();
+}
+
 bool writesWorkTable(const Plan& plan) {
     return tsql::isOfWork(plan.writes);
 }
@@ -157,7 +165,8 @@ void PostgresServer::requireWritable(const Plan& plan) {
     if (plan.writes.empty()) return;
     if (level_ > 0 && onlyWorkTables_ && !writesWorkTable(plan))
         throw Error(tsql::Refused, "此事务只能写工作表，不能写" + named(plan.target) + "。");
-    if (level_ > 0 && !category_.isEmpty() && !writesWorkTable(plan) && categoryOf(plan.target) != category_)
+    if (level_ > 0 && !category_.isEmpty() && !writesWorkTable(plan) && !isOfAllCategories(plan.target) &&
+        categoryOf(plan.target) != category_)
         throw Error(tsql::Refused,
                     "此事务只能写类别 " + category_ + " 的表，不能写" + named(plan.target) + "。");
     if (tables_.isArchive(plan.writes) && plan.change != Plan::Makes)

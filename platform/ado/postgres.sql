@@ -145,22 +145,27 @@ create function suite.version_of(s text,tables text[]) returns text language sql
 create function suite.is_administrator() returns bool language sql stable as
  $$ select session_user=suite.office()||'.sa' or current_setting('is_superuser')='on' $$;
 -- Running businesses work on copies of persons: in the calculation database everybody may make and drop tables. In the
--- standard database officers only make and widen what stands beside a set, also where the other one finds it. A work
--- table belongs to its user.
+-- standard database officers only make what stands beside a set, also where the other one finds it, and widen sets of
+-- units. A work table belongs to its user, whichever database he names beside it.
 create function suite.is_foreign(t text) returns bool language sql stable as
  $$ select coalesce(not has_table_privilege(session_user,suite.relation('tempdb',t),'insert'),false) $$;
 create function suite.require_change(s text,t text,allowed text) returns void language plpgsql stable as $$ begin
  if s='tempdb' and not suite.is_foreign(t) or suite.is_administrator() then return; end if;
- if (suite.is_open(s) and not suite.is_shared(t) and suite.guard_of(t) is null or t ~* allowed) and suite.may_write(suite.functions_for(t)) then return; end if;
+ if suite.is_name(t) and (suite.is_open(s) and not suite.is_shared(t) and suite.guard_of(t) is null or t ~* allowed) and suite.may_write(suite.functions_for(t)) then return; end if;
  raise exception '不能改变表“%”',t using errcode='42501'; end $$;
 
 -- A table's note has a line for each name.
 create function suite.line(title text) returns text language plpgsql immutable as $$ begin
  if title ~ '[\x01-\x1f]' then raise exception '名称不对' using errcode='42602'; end if; return title; end $$;
+-- Programs put names of columns into their statements, so what others read gets plain ones from officers.
+create function suite.column_line(s text,title text,declared text) returns text language plpgsql stable as $$ begin
+ if suite.stored_type(declared) is null or s<>'tempdb' and not suite.is_name(title) and not suite.is_administrator() then
+  raise exception '名称不对' using errcode='42602'; end if;
+ return E'\n'||suite.line(title)||E'\t'||declared; end $$;
 -- Officers read and write each table. That stands at the table itself, where none of them can take it back. Work tables
--- tell a program whom to change, so others only read them.
-create function suite.let_in(r regclass) returns void language plpgsql as $$ begin
- execute format(case when r::text like 'tempdb.%' then 'grant select on %1$s to %2$I;grant insert,update,delete on %1$s to %3$I'
+-- tell a program whom to change, so others only read them, and so do all with those of a former year.
+create function suite.let_in(s text,r regclass) returns void language plpgsql as $$ begin
+ execute format(case when s='tempdb' or exists(select from suite.databases where schema=s and not working) then 'grant select on %1$s to %2$I;grant insert,update,delete on %1$s to %3$I'
   else 'grant select,insert,update,delete on %1$s to %2$I' end,r,suite.office(),session_user); end $$;
 create function suite.given(value text,declared text) returns text language sql immutable as $$ select case
  when value='now' then ' default suite.getdate()'
@@ -209,7 +214,7 @@ declare columns text:=''; folded bool; is_copy bool:=suite.is_open(s) and t ~* '
  for i in 1..cardinality(names) loop
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
    case when needed[i] then ' not null' else '' end;
-  note:=note||E'\n'||suite.line(names[i])||E'\t'||types[i]||case when folded and lower(names[i]) in ('b0110','a0100') then E'\t~' else '' end; end loop;
+  note:=note||suite.column_line(s,names[i],types[i])||case when folded and lower(names[i]) in ('b0110','a0100') then E'\t~' else '' end; end loop;
  if folded then columns:=columns||',constraint folded check(lower(b0110)=b0110 and lower(a0100)=a0100)'; end if;
  -- After a breakdown of the server no business runs, so the copies that it worked on may be gone. Each of their rows
  -- changes several times: with room beside it, the indexes needn't follow.
@@ -218,7 +223,7 @@ declare columns text:=''; folded bool; is_copy bool:=suite.is_open(s) and t ~* '
   when is_copy then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
  id:=to_regclass(format('%I.%I',s,suite.stored_name(t)));
- perform suite.let_in(id);
+ perform suite.let_in(s,id);
  -- Copies are filled anew for each business and asked by person: the planner needn't know the other columns.
  if is_copy then
   select string_agg(format('alter %I set statistics 0',attname),',') into columns from pg_attribute
@@ -229,15 +234,15 @@ declare columns text:=''; folded bool; is_copy bool:=suite.is_open(s) and t ~* '
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
  execute format('create view %I.%I as select 1 as n',s,suite.stored_name(t));
- perform suite.let_in(format('%I.%I',s,suite.stored_name(t))::regclass);
+ perform suite.let_in(s,format('%I.%I',s,suite.stored_name(t))::regclass);
  execute format('comment on view %I.%I is %L',s,suite.stored_name(t),suite.line(t)||substr(columns,strpos(columns,E'\n'))||E'\n\n'||query); end $$;
 create function suite.add_column(s text,t text,col text,declared text,needed bool,value text) returns void
  language plpgsql security definer as $$ begin
- perform suite.require_change(s,t,case when not needed and value is null then '^((gz_|gz_cal_|kept_)?[ab]\d{3}[a-z]\d{3})$' end);
+ perform suite.require_change(s,t,case when not needed and value is null then '^(gz_|gz_cal_|kept_)?b\d{3}[a-z]\d{3}$' end);
  begin execute format('alter table %s add column %I %s%s%s',suite.relation(s,t),suite.stored_name(col),suite.stored_type(declared),suite.given(value,declared),
   case when needed then ' not null' else '' end);
  exception when not_null_violation then raise exception '新增的列“%”必须允许为空，或者有默认值',col using errcode='42611'; end;
- execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||E'\n'||suite.line(col)||E'\t'||declared); end $$;
+ execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||suite.column_line(s,col,declared)); end $$;
 -- Keys are compared at the end of a statement, since an update may pass through equal ones. Work tables are filled
 -- often, and quicker with a plain index: for such an update loosen_own() puts the other kind in its place.
 create function suite.key_of(r regclass,title text,cols text[]) returns void language plpgsql as $$
@@ -363,8 +368,10 @@ declare me xid8:=pg_current_xact_id(); o text:=old.code; n text:=new.code; begin
  if not exists(select from suite.moves where tx=me) then delete from suite.moves; end if;
  if exists(select from suite.moves where tx=me and former='') then
   raise exception '不能再改变机构“%”的编码',coalesce(o,n) using errcode='42501'; end if;
- update suite.moves set present=n where tx=me and present=o;
- if found then return null; end if;
+ -- Moved on within the transaction; another one may have taken its code, though.
+ if (select count(*) from sr_department where lower(code)::bpchar=lower(o)::bpchar)=(o is not distinct from n)::int then
+  update suite.moves set present=n where tx=me and present=o;
+  if found then return null; end if; end if;
  if o is not null and not suite.has_unit(o) then raise exception '不能改变机构“%”的编码',o using errcode='42501'; end if;
  insert into suite.moves values(me,o,n);
  return null; end $$;

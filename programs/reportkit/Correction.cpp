@@ -201,7 +201,7 @@ QStringList Correction::log() const {
 
 void Correction::write() const {
     ado::Connection& cn = sets_.cn();
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, "A002");
     if (version() != version_ &&
         (!ado::asPart(0, 0.05, [&] { return readBusinesses(); }).hasSameValues(businesses_) ||
          !readStaff().hasSameValues(staff_) ||

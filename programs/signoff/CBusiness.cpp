@@ -56,7 +56,7 @@ void CBusiness::giveUp() {
 
 void CBusiness::follow() {
     if (!isOpen()) return;
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, package_->category);
     received_.follow(*package_);
     transaction.commit();
 }
@@ -96,7 +96,7 @@ QString CBusiness::signature() const {
 
 CBusiness::Uncomputed CBusiness::calculate() {
     QVector<standards::Lack> lacking;
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, package_->category);
     received_.follow(*package_);
     {
         const ado::Turn::Part orders(0, 0.2);
@@ -210,7 +210,7 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
 }
 
 std::vector<Finding> CBusiness::audit() {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, package_->category);
     ado::asPart(0, 0.05, [this] { received_.follow(*package_); });
     std::vector<Finding> findings = ado::asPart(0.05, 0.6, [this] { return Audit(cn_, *package_).run({}); });
     {
@@ -263,7 +263,7 @@ void CBusiness::noteReasons(const std::vector<Finding>& findings) {
 void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,
                                const QString& reason) {
     if (!isDecided_) throw std::runtime_error("请先审核。");
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, package_->category);
     const ado::Turn::Part whole(0, 1);
     const PersonKeys chosen = find(persons);
     whole.advance(0.05);
@@ -287,7 +287,7 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
 }
 
 void CBusiness::takeOut(const common::PersonKey& person) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, package_->category);
     const PersonKeys gone = find({person});
     cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + gone.condition(),
                 {business::Failed});
@@ -348,7 +348,7 @@ QStringList CBusiness::names(bool passed) {
 }
 
 CBusiness::Choice CBusiness::choice(bool passes, const QVector<common::PersonKey>& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, package_->category);
     const PersonKeys chosen = find(persons);
     transaction.commit();
     const ado::Turn::Part reading(0.1, 1, ado::Turn::Part::OneStatement);

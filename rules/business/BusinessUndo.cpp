@@ -52,7 +52,7 @@ QVector<OpenBusiness> BusinessUndo::all() const {
 void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
     const common::WorkTable chosen(cn_, "Undo"), first(cn_, "Undo"), all(cn_, "Undo");
     const QString buffer = common::SetTable("A055", category_).buffer();
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category_);
     cn_.Execute("create table " + chosen + "(person varchar(50),Status2 varchar(250))");
     std::vector<QVariantList> rows;
     for (const OpenBusiness& each : businesses) rows.push_back({each.person.joined(), each.mark});

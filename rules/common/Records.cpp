@@ -249,7 +249,7 @@ void Records::addPerson(const PersonKey& key, const Values& values, ado::Connect
 }
 
 void Records::removePerson(const PersonKey& key) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, table_.category());
     for (const QString& table : tablesOfCategory(cn_, table_.category()))
         cn_.Execute("delete from " + table + " where B0110=? and A0100=?", {key.unit, key.person});
     KeptRows::remove(cn_, quoted(key.person));

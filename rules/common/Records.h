@@ -63,10 +63,6 @@ class Records {
     // The same in two steps: numbers belong to no category, so a transaction of one can't take them.
     PersonKey nextPerson(const QString& unit, ado::Connection* numbers = nullptr);
     void addPerson(const PersonKey& key, const Values& values = {}, ado::Connection* numbers = nullptr);
-    // For those who delete rows. What is kept of a whole person (KeptRows) lies with other categories.
-    static ado::Transaction removal(ado::Connection& cn, const SetTable& table) {
-        return table.isMain() ? ado::Transaction(cn) : ado::Transaction(cn, table.category());
-    }
     static void requirePlace(ado::Connection& cn, const Place& place);  // or PlaceGone
     // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);

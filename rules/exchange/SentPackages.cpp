@@ -47,7 +47,7 @@ SentPackages::Reported SentPackages::report(const QString& category, const QStri
                                             const Deliver& deliver) {
     requireOfficer(category);
     const business::Basis basis(cn_, category);
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category);
     const PersonKeys saved(cn_, reportable(category, persons));
     if (saved.isEmpty()) throw std::runtime_error("没有可以上报的业务，请先计算并保存。");
     const PersonKeys changed(cn_, "select distinct * from (" + basis.changed(saved) + ") c"),

@@ -16,7 +16,7 @@ namespace persons {
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
            const common::Rights& rights, const QString& rows) {
     if (!rights.T_Priv4.has(table.set())) common::refuse("您没有删除这个子集记录的权限。");
-    ado::Transaction transaction = common::Records::removal(cn, table);
+    ado::Transaction transaction(cn, table.category());
     const bool wholePersons = table.name().startsWith("A001");
     const QString key = table.key(), main = table.main().name(), allowed = rights.clause(table.main());
     const ado::Turn::Part all(0, 1);

@@ -37,7 +37,7 @@ QStringList clsSalaryRecordToDb::namesToSettle(const PersonKeys& persons) const 
 }
 
 void clsSalaryRecordToDb::toStandard(const PersonKeys& persons) try {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category_);
     const PersonKeys filed(cn_, waiting(persons));
     business::BusinessSettings settings;
     settings.PersonType = category_;
@@ -78,7 +78,7 @@ QStringList clsSalaryRecordToDb::namesWithOpenOrders(const PersonKeys& persons) 
 
 void clsSalaryRecordToDb::giveUp(const PersonKeys& persons) {
     const common::WorkTable chosen(cn_, "GivenUp");
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category_);
     cn_.Execute("select distinct B0110+A0100 person,Status2 into " + chosen + " from " +
                 SetTable("A055", category_).buffer() + " where " + open(persons));
     business::removeBusinesses(cn_, category_, chosen);

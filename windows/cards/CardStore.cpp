@@ -141,7 +141,7 @@ void CardStore::takeBack(const CardAct& act) {
         return report({.changes = changes});
     }
     const common::SetTable set = table(act.set);
-    ado::Transaction transaction = Records::removal(cn, set);
+    ado::Transaction transaction(cn, set.category());
     const bool isThere = set.isMain() ? common::findShown(cn, set, *act.added) != 0
                                       : common::takeBackRow(cn, set, *act.added, act.former);
     if (!isThere) throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");

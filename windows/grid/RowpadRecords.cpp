@@ -104,7 +104,7 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 }
 
 void RowpadRecords::remove(const RowKey& row) {
-    ado::Transaction transaction = common::Records::removal(shown_.dataCn(), table());
+    ado::Transaction transaction(shown_.dataCn(), table().category());
     common::Records records(shown_.dataCn(), table());
     common::requireShown(shown_.dataCn(), table(), row);
     if (table().isMain()) {
@@ -119,7 +119,7 @@ void RowpadRecords::remove(const RowKey& row) {
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) {
-    ado::Transaction transaction = common::Records::removal(shown_.dataCn(), table());
+    ado::Transaction transaction(shown_.dataCn(), table().category());
     for (int row = 0; row < rows.count(); ++row) {
         remove(rows.shown(row));
         progress(row, rows.count());

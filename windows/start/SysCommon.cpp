@@ -16,7 +16,7 @@ struct NumberedMessage {
     desktop::Icon icon;
 };
 constexpr NumberedMessage messages[] = {
-    {1, "用户名或密码错误！", desktop::Icon::Warning},
+    {SysCommon::loginFailed, "用户名或密码错误！", desktop::Icon::Warning},
     {2, "无法连接数据库！", desktop::Icon::Critical},
     {3, "您没有登录此数据库的权限！", desktop::Icon::Warning},
     {6, "用户不存在！", desktop::Icon::Warning},
@@ -77,7 +77,7 @@ void SysCommon::ShowMessage(int number, QWidget* parent, const QString& about) c
 
 int SysCommon::messageOf(const ado::Error& error) {
     switch (error.number()) {
-        case tsql::LoginFailed: return 1;
+        case tsql::LoginFailed: return loginFailed;
         case tsql::PermissionDenied: return 3;
         default: return 0;
     }

@@ -35,8 +35,9 @@ class SysCommon {
     static QString MessageText(int number);
     // Some texts name what they are about, such as the program that is missing.
     void ShowMessage(int number, QWidget* parent = nullptr, const QString& about = {}) const;
-    // The message for an error at login: 1 name or password, 3 permission. 0 for any other: why a server
+    // The message for an error at login: name or password, or 3 for permission. 0 for any other: why a server
     // can't be reached stands in the error itself.
+    static constexpr int loginFailed = 1;
     static int messageOf(const ado::Error& error);
 
     // Opens and closes a row of the operation log. A log that can't be written stops nobody.

@@ -570,7 +570,9 @@ TEST_P(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
 TEST_P(ConnectionTest, WhoWritesOneCategoryLeavesTheOthersAlone) {
     Connection cn;
     open(cn);
-    cn.Execute("create table A058A001(n int) create table A058A002(n int) insert into A058A002 values(0)");
+    cn.Execute(
+        "create table A058A001(n int) create table A058A002(n int) insert into A058A002 values(0)"
+        "create table KEPT_A058A001(n int)");
     int written[2], done[2];
     ASSERT_EQ(pipe(written), 0);
     ASSERT_EQ(pipe(done), 0);
@@ -589,6 +591,7 @@ TEST_P(ConnectionTest, WhoWritesOneCategoryLeavesTheOthersAlone) {
     Transaction transaction(cn, "A002");
     cn.Execute("update A058A002 set n=n+1");
     cn.Execute("select n into ##seen from A058A002");
+    cn.Execute("insert into KEPT_A058A001 values(1)");  // of somebody who came from there
     EXPECT_EQ(numberOf([&] { cn.Execute("update A058A001 set n=9"); }), isServer ? tsql::Refused : 0);
     transaction.commit();
     if (isServer) ASSERT_EQ(write(done[1], "x", 1), 1);

@@ -252,7 +252,7 @@ TEST_F(SignoffTest, WhatIsNotFiledGoesWithTheWindow) {
 
 // The approver gives the package up, or refuses everybody and lets the unit know.
 TEST_F(SignoffTest, WhenNobodyPasses) {
-    session.MainCn.Execute("update GZ_SendScheme set Fields=''");
+    office.change("update GZ_SendScheme set Fields=''");
     const std::string before = wageOf(session.MainCn, "何俊");
     for (const auto kept : {desktop::Answer::No, desktop::Answer::Yes}) {
         testing::chooseFile("RemoteTransfer", unit.file);
