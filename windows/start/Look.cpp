@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QDialog>
+#include <QFileDialog>
+#include <QHeaderView>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPushButton>
@@ -61,6 +63,14 @@ void makeScroll(QWidget& window) {
     }
     pane->setWidget(content);
     pane->setMinimumWidth(content->minimumSizeHint().width() + pane->verticalScrollBar()->sizeHint().width());
+}
+
+// Else the day and hour of a file are cut.
+void showDates(const QWidget& fileDialog) {
+    const auto* files = fileDialog.findChild<QTreeView*>("treeView");
+    if (!files) return;
+    files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
 }
 
 bool opensMenu(QObject* receiver, const QKeyEvent& event) {
@@ -201,6 +211,7 @@ bool Look::eventFilter(QObject* receiver, QEvent* event) {
         const Qt::WindowType type = widget->windowType();
         if (widget->isWindow() && (type == Qt::Window || type == Qt::Dialog))
             fitScreen(*widget, widget->screen()->availableSize());
+        if (qobject_cast<QFileDialog*>(widget)) showDates(*widget);
     }
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
