@@ -57,7 +57,8 @@ void ListBar::mark(const BusinessItem& business) {
 
 QTreeWidgetItem* ListBar::addGroup(const QString& caption) {
     auto* group = new QTreeWidgetItem(this, {caption});
-    group->setFlags(Qt::ItemIsEnabled);
+    group->setFlags(Qt::NoItemFlags);  // the arrow keys go past it
+    group->setForeground(0, palette().text());
     QFont bold = font();
     bold.setBold(true);
     group->setFont(0, bold);

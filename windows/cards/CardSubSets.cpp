@@ -11,6 +11,7 @@ CardSubSets::CardSubSets(QWidget* parent)
     : QWidget(parent), sets_(new QTabBar(this)), rows_(new grid::Rowpad(this)) {
     sets_->setDocumentMode(true);
     sets_->setDrawBase(false);
+    rows_->setEmptyText("没有记录。需要时按下“编辑”，再选择右上方的“增加”。");
     auto* line = new QHBoxLayout;
     line->addWidget(sets_, 1);
     const std::tuple<const char*, const char*, void (grid::Rowpad::*)()> commands[]{

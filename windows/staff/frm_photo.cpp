@@ -10,9 +10,9 @@ namespace staff {
 frm_photo::frm_photo(QWidget* parent)
     : QDialog(parent),
       Image1_(new PhotoBox(this)),
-      Command1_(new QPushButton("取照片", this)),
-      cmdDel_(new QPushButton("删照片", this)),
-      cmdSave_(new QPushButton("另存为", this)) {
+      Command1_(new QPushButton("取照片(&T)", this)),
+      cmdDel_(new QPushButton("删照片(&D)", this)),
+      cmdSave_(new QPushButton("另存为(&S)", this)) {
     setObjectName("frm_photo");
     setWindowTitle("照片");
     auto* buttons = new QHBoxLayout;

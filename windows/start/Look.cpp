@@ -163,6 +163,15 @@ QIcon Look::standardIcon(StandardPixmap picture, const QStyleOption* option, con
         case SP_MessageBoxQuestion: return icon("question");
         case SP_MessageBoxWarning: return icon("warning");
         case SP_MessageBoxCritical: return icon("critical");
+        case SP_TitleBarMinButton:
+        case SP_TitleBarNormalButton:
+        case SP_TitleBarCloseButton: {  // black, of a window inside another one
+            const QIcon usual = QProxyStyle::standardIcon(picture, option, widget);
+            if (!isDark(QApplication::palette())) return usual;
+            QImage light = usual.pixmap(16).toImage();
+            light.invertPixels();
+            return QPixmap::fromImage(light);
+        }
         default: return QProxyStyle::standardIcon(picture, option, widget);
     }
 }
