@@ -52,8 +52,8 @@ inline constexpr const char* versions[] = {
     "Cards of wage changes have the new post or grade and its date",
     "The roster of pensions shows what they were, and no roster has a column for allowances that nobody gets",
     "On a server nobody changes the work tables of another one's program",
-    "Papers of late wage changes call the start of pay as their other lines do",
     "On a server packages, kinds of staff and what approvals compare are closed on every way to them",
+    "Papers of late wage changes call the start of pay as their other lines do",
 };
 
 }  // namespace common

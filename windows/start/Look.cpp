@@ -222,6 +222,12 @@ bool Look::eventFilter(QObject* receiver, QEvent* event) {
             fitScreen(*widget, widget->screen()->availableSize());
         if (qobject_cast<QFileDialog*>(widget)) showDates(*widget);
     }
+    // Esc closes an open list, not the window behind it.
+    if (event->type() == QEvent::ShortcutOverride && QApplication::activePopupWidget() &&
+        static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
+        event->accept();
+        return true;
+    }
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
     return presses(receiver, key) || opensMenu(receiver, key);

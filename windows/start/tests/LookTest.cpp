@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
+#include <QComboBox>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QScrollArea>
@@ -12,6 +14,7 @@
 
 #include "start/Commands.h"
 #include "start/EmptyHint.h"
+#include "testing/Dialogs.h"
 
 namespace {
 
@@ -70,6 +73,26 @@ TEST(Look, EnterPressesAButtonInAToolBar) {
     window.show();
     QTest::keyClick(bar.widgetForAction(commands["print"]), Qt::Key_Return);
     EXPECT_EQ(printed, 1);
+    QApplication::setStyle("Fusion");
+}
+
+TEST(Look, EscClosesAListBeforeTheWindow) {
+    QApplication::setStyle(new start::Look);
+    QWidget window;
+    start::Commands commands(&window, "");
+    int closed = 0;
+    window.addAction(commands.add({"back", "返回", [&] { ++closed; }, "", "Esc"}));
+    QComboBox box(&window);
+    box.addItems({"登记表", "花名册"});
+    window.show();
+    testing::activate(window);
+    box.setFocus();
+    box.showPopup();
+    QTest::keyClick(box.view(), Qt::Key_Escape);
+    EXPECT_EQ(closed, 0);
+    EXPECT_TRUE(testing::waitFor([&] { return !box.view()->isVisible(); }));
+    QTest::keyClick(&box, Qt::Key_Escape);
+    EXPECT_EQ(closed, 1);
     QApplication::setStyle("Fusion");
 }
 
