@@ -54,6 +54,7 @@ inline constexpr const char* versions[] = {
     "On a server nobody changes the work tables of another one's program",
     "On a server packages, kinds of staff and what approvals compare are closed on every way to them",
     "Papers of late wage changes call the start of pay as their other lines do",
+    "A new post has its class and the post before it, and pensions are adjusted by new amounts only",
 };
 
 }  // namespace common

@@ -201,14 +201,14 @@ void PersonList::setSelection(const Selection& selection) {
     fitColumns();
 }
 
-// A few columns share the width; one behind the usual ones, such as a note, is never cut. Those of a long
-// display scheme take what they need.
+// The usual columns share the width that others leave; with those of a long display scheme they take what
+// they need.
 void PersonList::fitColumns() {
-    const int count = model_->columnCount();
-    const bool few = count <= 6;
-    header()->setSectionResizeMode(few ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
-    if (few && count > FirstOfScheme)
-        header()->setSectionResizeMode(count - 1, QHeaderView::ResizeToContents);
+    const bool few = model_->columnCount() <= 6;
+    header()->setStretchLastSection(!few);
+    for (int column = 0; column < model_->columnCount(); ++column)
+        header()->setSectionResizeMode(
+            column, few && column < FirstOfScheme ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
     setHorizontalScrollBarPolicy(few ? Qt::ScrollBarAlwaysOff : Qt::ScrollBarAsNeeded);
 }
 
