@@ -553,11 +553,7 @@ std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
             Buttons::YesNo, true, earlier.reported, "提示信息") != Answer::Yes)
         return {};
     if (!earlier.builtUpon.isEmpty() &&
-<<<<<<< HEAD
-        ask("　　下列人员在本业务（或没有通过审批的业务）之后又办理了其他业务。重做会删除后来的业务，需要时请重新办理。"
-=======
         ask("　　下列人员在本业务以后办过其他业务，或者有其他业务没有通过审批。继续会删除那些业务，需要时请再做一次。"
->>>>>>> main
             "是否继续？",
             Buttons::YesNo, true, earlier.builtUpon) != Answer::Yes)
         return {};
