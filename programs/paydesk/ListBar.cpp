@@ -57,13 +57,20 @@ void ListBar::mark(const BusinessItem& business) {
 
 QTreeWidgetItem* ListBar::addGroup(const QString& caption) {
     auto* group = new QTreeWidgetItem(this, {caption});
-    group->setFlags(Qt::NoItemFlags);  // the arrow keys go past it
-    group->setForeground(0, palette().text());
+    group->setFlags(Qt::ItemIsEnabled);
     QFont bold = font();
     bold.setBold(true);
     group->setFont(0, bold);
     group->setSizeHint(0, {0, entryHeight});
     return group;
+}
+
+// The keys go past the captions of groups.
+QModelIndex ListBar::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
+    const QModelIndex next = QTreeWidget::moveCursor(action, modifiers);
+    if (!next.isValid() || next.parent().isValid()) return next;
+    const QModelIndex above = indexAbove(next);
+    return action == MoveUp && above.isValid() ? above : indexBelow(next);
 }
 
 void ListBar::choose(const QTreeWidgetItem* item) {

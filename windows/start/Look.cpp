@@ -29,10 +29,6 @@ QColor mixed(const QColor& colour, float share, const QColor& other) {
                             part(colour.blueF(), other.blueF()));
 }
 
-bool isDark(const QPalette& palette) {
-    return palette.color(QPalette::Base).lightness() < palette.color(QPalette::Text).lightness();
-}
-
 bool fits(const QSize& size, const QSize& room) {
     return size.boundedTo(room) == size;
 }
@@ -93,6 +89,10 @@ bool presses(QObject* receiver, const QKeyEvent& event) {
 }
 
 }  // namespace
+
+bool isDark(const QPalette& palette) {
+    return palette.color(QPalette::Base).lightness() < palette.color(QPalette::Text).lightness();
+}
 
 void alignNumbers(QTreeWidgetItem& row) {
     for (int column = 0; column < row.columnCount(); ++column) {
