@@ -22,8 +22,8 @@ PersonGrid::PersonGrid(Session& session, const QString& title)
     layout->addWidget(grid_, 1);
     setFocusProxy(grid_);
     commands_.add({"add", "增 加", [this] { grid_->AddRecord(); }, "add", "Ctrl+L", "增加一条记录"});
-    commands_.add({"insert", "插 入", [this] { grid_->InsertRecord(); }, "insert", "", "插入一条记录"});
-    commands_.add({"delete", "删 除", [this] { grid_->DeleteRecord(); }, "remove", "", "删除选择的记录"});
+    commands_.add({"insert", "插 入", [this] { grid_->InsertRecord(); }, "insert", "Ctrl+I", "插入一条记录"});
+    commands_.add({"delete", "删 除", [this] { grid_->DeleteRecord(); }, "remove", "Ctrl+Delete", "删除选择的记录"});
     commands_.add({"YnEdit", "编 辑", {}, "edit", "F4"})->setCheckable(true);
     commands_.add({"refresh", "刷新", [this] { refresh(); }, "refresh", "F5"});
     commands_.add({"qingkong", "清空", [this] { grid_->ClearCell(); }, "clear", "", "清空当前单元格"});

@@ -67,6 +67,9 @@ Wizard::Wizard(Session& session)
     connect(cmdCancel_, &QPushButton::clicked, this, &QWidget::close);
     connect(new QShortcut(QKeySequence::HelpContents, this), &QShortcut::activated, this,
             [this] { start::showHelp(session_.program(), this); });
+    for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
+        connect(new QShortcut(enter, kind_, nullptr, nullptr, Qt::WidgetWithChildrenShortcut),
+                &QShortcut::activated, cmdNext_, &QPushButton::click);
 }
 
 void Wizard::load() {
@@ -90,7 +93,7 @@ void Wizard::open(Page* page) {
     showPerson();
     cmdPrevious_->setVisible(page != kind_);
     cmdNext_->setText(page == result_ ? "下一个人员(&N)" : "下一步(&N)");
-    page->setFocus();
+    page->setFocus(Qt::TabFocusReason);  // it can be seen
 }
 
 void Wizard::showPerson() {

@@ -1,7 +1,6 @@
 #include "intake/frmEnterBaseInfo.h"
 
 #include <QHBoxLayout>
-#include <QLabel>
 #include <QVBoxLayout>
 
 #include "desktop/Messages.h"
@@ -17,7 +16,8 @@ frmEnterBaseInfo::frmEnterBaseInfo(Session& session, std::function<bool()> mayLe
     : Page(session),
       mayLeave_(std::move(mayLeave)),
       card_(new cards::Keyform),
-      choose_(new QPushButton("选择人员(&S)…")) {
+      choose_(new QPushButton("选择人员(&S)…")),
+      hint_(new QLabel) {
     setObjectName("frmEnterBaseInfo");
     setWindowTitle("录入基础信息");
     card_->setObjectName("HandInputData1");
@@ -31,8 +31,7 @@ frmEnterBaseInfo::frmEnterBaseInfo(Session& session, std::function<bool()> mayLe
     head->addWidget(choose_);
     head->addWidget(clear);
     head->addStretch();
-    head->addWidget(
-        new QLabel("说明：黄色部分为必录项；职务和任职时间填2006年7月时的，以后的在“职务变动”中填写"));
+    head->addWidget(hint_);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->addLayout(head);
@@ -46,6 +45,10 @@ frmEnterBaseInfo::frmEnterBaseInfo(Session& session, std::function<bool()> mayLe
 }
 
 void frmEnterBaseInfo::load() {
+    hint_->setText(QString("说明：黄色部分为必录项") +
+                   (person().kind().isAthlete()
+                        ? "；比赛成绩填2006年7月以前的，以后的在“运动员情况子集”中填写"
+                        : "；职务和任职时间填2006年7月时的，以后的在“职务变动”中填写"));
     show(person().person());
 }
 
@@ -78,11 +81,22 @@ void frmEnterBaseInfo::choose() {
     card_->setFocus();
 }
 
-// Somebody new may have been stored with it.
-bool frmEnterBaseInfo::commit() {
-    if (!card_->CommitEdit()) return false;
+// Somebody new may have been stored with the card.
+void frmEnterBaseInfo::takeNewPerson() {
     if (person().isEmpty() && !card_->A0100.isEmpty())
         person().enter({card_->B0110, card_->A0100}, {card_->EnteredAfter2005, card_->EnteredAfter2006});
+}
+
+bool frmEnterBaseInfo::commit() {
+    if (!card_->CommitEdit()) return false;
+    takeNewPerson();
+    return true;
+}
+
+// Who chose the wrong kind of staff hasn't filled its boxes yet.
+bool frmEnterBaseInfo::back() {
+    if (!card_->SaveDraft()) return false;
+    takeNewPerson();
     return true;
 }
 

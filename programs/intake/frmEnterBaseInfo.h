@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QLabel>
 #include <QPushButton>
 #include <functional>
 
@@ -16,16 +17,19 @@ class frmEnterBaseInfo : public Page {
     frmEnterBaseInfo(Session& session, std::function<bool()> mayLeave);
     void load() override;
     bool next() override;
+    bool back() override;
     bool commit() override;
 
   private:
     void show(const common::PersonKey& person);
     void choose();
+    void takeNewPerson();
     bool reform();
 
     const std::function<bool()> mayLeave_;
     cards::Keyform* card_;
     QPushButton* choose_;
+    QLabel* hint_;
 };
 
 }  // namespace intake

@@ -17,11 +17,11 @@ ReformCommands::ReformCommands(staff::MainForm& main) : QObject(&main), main_(ma
     if (main.session().isForUnits()) return;
     start::Commands& commands = main.commands();
     commands.add(
-        {"payreform", "套改", [this] { reform(); }, "reform", "", "对当前显示的人员进行工资套改", right});
+        {"payreform", "套改", [this] { reform(); }, "reform", "Ctrl+J", "对当前显示的人员进行工资套改", right});
     commands.add({"tg", "套改", [this] { reform(); }, "reform", "", "对当前显示的人员进行工资套改", right});
     commands.add({"mnuSetup", "套改结果子集填充设置", [this] { setUp(); }, "settings", "", "", right});
     main.menus().place("tbToolbar", {{1.55, "payreform"}});
-    main.menus().place("mnuInformation", {{1.15, "payreform=套改(&G)"}, {1.2, "mnuSetup"}});
+    main.menus().place("mnuInformation", {{1.1, "payreform"}, {1.2, "mnuSetup"}});
     connect(&main, &staff::MainForm::stateChanged, this, &ReformCommands::update);
 }
 

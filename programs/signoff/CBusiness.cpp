@@ -18,6 +18,12 @@ namespace {
 
 constexpr std::pair<const char*, const char*> results[]{{"A055", "M5524"}, {"A058", "M5824"}};
 
+QVector<common::PersonKey> everybody(const QVector<standards::Lack>& lacking) {
+    QVector<common::PersonKey> out;
+    for (const standards::Lack& each : lacking) out += each.persons;
+    return out;
+}
+
 }  // namespace
 
 CBusiness::~CBusiness() {
@@ -154,7 +160,8 @@ CBusiness::Uncomputed CBusiness::note(const QVector<standards::Lack>& lacking) {
     return out;
 }
 
-// The formulas write into the current rows, which are then again as they were reported.
+// The formulas write into the current rows, which are then again as they were reported. Whom they can't
+// compute keeps what his unit did.
 QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QString& entries) {
     const QString own = "left(Status,1)='1' and " + persons.condition();
     std::map<QString, common::WorkTable> kept;
@@ -162,10 +169,12 @@ QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QSt
         cn_.Execute("select * into " + kept.try_emplace(set, cn_, "Kept").first->second + " from " +
                     table(set).name() + " where " + own);
     const QVector<standards::Lack> lacking = standards::runForMost(cn_, entries, package_->category, persons);
+    const PersonKeys left(cn_, everybody(lacking));
+    const QString done = own + " and not " + left.condition();
     for (const QString& set : package_->sets) {
         const QString rows = table(set).name(), computed = table(set).calculation();
-        cn_.Execute("delete from " + computed + " where " + own);
-        common::copyRows(cn_, rows, computed, own);
+        cn_.Execute("delete from " + computed + " where " + done);
+        common::copyRows(cn_, rows, computed, done);
         cn_.Execute("delete from " + rows + " where " + own);
         common::copyRows(cn_, kept.at(set), rows, own);
     }
@@ -187,6 +196,8 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
         for (qsizetype i = 0; i < histories.left.size(); ++i)
             lacking << standards::Lack{
                 {}, histories.missing[i].section("：", -1), {}, 1, {histories.left[i]}};
+        const PersonKeys left(cn_, everybody(lacking));
+        const QString done = own + " and not " + left.condition();
         for (const char* set : {"A055", "A058"}) {
             auto& [columns, rows] = computed[set];
             for (const QString& column : common::columnsOf(cn_, table(set).name()))
@@ -195,7 +206,7 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
                                                                                        Qt::CaseInsensitive))
                     columns << column;
             for (const ado::Row row : cn_.Execute("select " + columns.join(',') + ",B0110,A0100 from " +
-                                                  table(set).name() + own)) {
+                                                  table(set).name() + done)) {
                 QVariantList values;
                 for (int i = 0; i < columns.size() + 2; ++i) values << row.value(i);
                 rows.push_back(values);

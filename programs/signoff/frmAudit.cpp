@@ -227,15 +227,17 @@ void frmAudit::showPerson(bool findSet) {
         item->setForeground(2, start::warningRed(list.palette()));
         item->setFont(2, bold);
     }
-    for (const QString& reason : {finding.unchecked, finding.unclear, finding.overtaken})
-        if (!reason.isEmpty()) new QTreeWidgetItem(&list, {reason});
-    if (list.topLevelItemCount() == 0)
-        new QTreeWidgetItem(&list,
-                            {ui_->sbnBegin->isEnabled() ? "请选择“开始”进行审核" : "报送值与计算值相同"});
+    QStringList told{finding.unchecked, finding.unclear, finding.overtaken};
+    told.removeAll(QString());
+    if (told.isEmpty() && list.topLevelItemCount() == 0)
+        told << (ui_->sbnBegin->isEnabled() ? "请选择“开始”进行审核" : "报送值与计算值相同");
     for (const int column : {0, 1}) {
         list.resizeColumnToContents(column);
         list.setColumnWidth(column, std::max(list.columnWidth(column) + 16, 140));
     }
+    // Behind the widths: sentences go across all columns.
+    for (const QString& each : std::as_const(told))
+        (new QTreeWidgetItem(&list, {each}))->setFirstColumnSpanned(true);
 }
 
 void frmAudit::ExportFailedPersons() {

@@ -270,6 +270,7 @@ void frmMain::audit() {
     }
     hasWork_ |= business.isDecided();
     RefreshView();
+    if (business.isDecided()) panels_[1]->setText("需要修改金额时，先选择“计算”。");
 }
 
 // Nothing: the approver thought better of it.
@@ -284,7 +285,9 @@ std::optional<QString> frmMain::askReason(const QStringList& names) {
     dialog.setOkButtonText("确定");
     dialog.setCancelButtonText("取消");
     dialog.setTextValue({});
-    dialog.findChild<QLineEdit*>()->setMaxLength(longest);
+    auto* line = dialog.findChild<QLineEdit*>();
+    line->setMaxLength(longest);
+    line->setMinimumWidth(line->fontMetrics().horizontalAdvance("字") * (longest + 2));
     // Without a reason the unit doesn't know what to correct.
     QPushButton* ok = dialog.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
     ok->setEnabled(false);

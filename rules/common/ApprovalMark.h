@@ -12,5 +12,8 @@ inline constexpr auto ApprovalTable = "SPP";
 inline QString awaitsApproval() {
     return QString("isnull(Status2,'') like '%,##") + ApprovalTable + "%'";
 }
+inline bool awaitsApproval(const QString& mark) {  // the same of its Status2
+    return mark.contains(QString(",##") + ApprovalTable);
+}
 
 }  // namespace common

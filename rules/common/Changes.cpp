@@ -56,15 +56,25 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     if (elsewhere) throw Outdated("“" + elsewhere->field.caption + "”已被其他人修改，请核对。");
     QVector<Change> out(begin, end);
     const QStringList written = values.keys();
+    const bool isReported = awaitsApproval(now.text("Status2"));
     if (const QVector<Field> totals = wage.totals(written);
-        !totals.isEmpty() && WageAmounts::isSettled(now.text("Status2"))) {
+        !totals.isEmpty() && (isReported || WageAmounts::isSettled(now.text("Status2")))) {
         Values after = values;
         for (const Field& field : wage.all())
             if (!after.contains(field.name)) after[field.name] = now.value(field.name);
-        const Values sums = wage.totals(written, after);
+        Values sums = wage.totals(written, after);
         for (const Field& field : totals)
             if (const QVariant before = now.value(field.name); !isSame(before, sums[field.name]))
                 out << Change{row, field, before, sums[field.name]};
+        // No formula counts anew what the approver corrects.
+        if (isReported && sums.contains("C5804") && !written.contains("E5881") && !now.isNull("E5881")) {
+            const double more = sums["C5804"].toDouble() - now.number("C5804");
+            sums["E5881"] = now.number("E5881") + more;
+            if (more != 0) {
+                out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
+                others -= share(table, "E5881", now.value("E5881"));
+            }
+        }
         values.insert(sums);
     }
     records.update(row.person, row.id, values);

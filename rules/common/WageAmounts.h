@@ -12,7 +12,7 @@ namespace common {
 // totals beside them, from which the next business takes the increase: 基本工资 (C5804), as its formula in
 // the dictionary adds it up, and 工资总额 (C5877), all amounts together. On public-welfare posts C5877 is the
 // wage itself. Whoever writes an amount writes its totals with it; a total that is written, too, stays as it
-// is given. Only the rows of businesses are left to their formulas.
+// is given. Only the rows of businesses are left to their formulas, until they are reported.
 class WageAmounts {
   public:
     WageAmounts(ado::Connection& cn, const SetTable& table);  // other sets have none

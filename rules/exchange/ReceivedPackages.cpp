@@ -17,6 +17,7 @@
 #include "exchange/RowTests.h"
 #include "files/Files.h"
 #include "persons/StartNumber.h"
+#include "standards/StaffKinds.h"
 
 namespace exchange {
 
@@ -224,6 +225,29 @@ void ReceivedPackages::unpackMarked(const PackageBuilder& builder, const Receive
     common::repairCurrentRows(cn_, rows);
 }
 
+// Who comes from elsewhere has settled his posts at the unit already, so they don't wait in its buffers. The
+// last one comes with his order, unless it's his here: his wage is that of this post.
+void ReceivedPackages::addPosts(PackageBuilder records, const ReceivedPackage& package, const SetTable& set,
+                                const QString& rows) {
+    const QString since = standards::postDate(set.set()), grade = standards::postGrade(set.set());
+    if (since.isEmpty() || !std::ranges::any_of(package.businesses, common::isTransfer)) return;
+    const common::WorkTable posts(cn_, "Posts");
+    cn_.Execute("select * into " + posts + " from " + set.name() + " where 1=0");
+    records.CurrentOnly = true;
+    records.unpack(set.name(), posts);
+    followMoves(cn_, posts, package.category);
+    const QString same = " on %1.B0110=p.B0110 and %1.A0100=p.A0100 and ";
+    cn_.Execute("update p set Status2=o.Status2 from " + posts + " p left join " +
+                SetTable("A055", package.category).buffer() + " o" + same.arg("o") +
+                common::marksTransfer("o.Status2"));
+    cn_.Execute("update p set Status2=null from " + posts + " p inner join " + set.name() + " k" +
+                same.arg("k") + "left(k.Status,1)='1' and k." + since + "=p." + since + " and k." + grade +
+                "=p." + grade);
+    cn_.Execute("delete from " + posts + " where Status2 is null");
+    common::copyRows(cn_, posts, rows);
+    common::repairCurrentRows(cn_, rows);
+}
+
 // The rows get this office's marks and IDs. Reported and computed ones keep the same IDs.
 void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package) {
     const Letter& letter = report.letter();
@@ -239,6 +263,7 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
             const ado::Turn::Part unpacking(done, done + 0.2);
             cn_.Execute("select * into " + rows + " from " + target.name() + " where 1=0");
             unpackMarked(builder, package, buffer, rows);
+            if (buffer == target.buffer()) addPosts(builder, package, target, rows);
             tests.require(target, rows);
         }
         if (set == "A055" || set == "A058")
@@ -368,7 +393,10 @@ void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPacka
         // The unit gets the rows as they are approved.
         cn_.Execute("delete from " + table.buffer() + " where not " + common::isHistory() + " and " +
                     persons.condition());
-        common::copyRows(cn_, table.name(), table.buffer(), marked);
+        common::copyRows(cn_, table.name(), table.buffer(),
+                         marked + (standards::postDate(set).isEmpty()
+                                       ? QString()
+                                       : " and not " + common::marksTransfer("Status2")));  // it has them
         common::repairCurrentRows(cn_, table.buffer(), persons.query());
         cn_.Execute("delete from " + table.name() + " where " + marked + " and " + refused);
         if (business::filingOf(set, filing) == Filing::Overwrite) {
@@ -435,6 +463,7 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
 }
 
 QByteArray ReceivedPackages::answer(Package& report, const common::Rights& rights) const {
+    if (report.letter().kind != Letter::Report) return {};  // an answer has the number of its report
     const QByteArray out = answer(report.letter().id);
     if (out.isEmpty()) return out;
     const Arrivals persons(cn_, report.letter().category, rights, report.cn(), "Persons");

@@ -65,6 +65,8 @@ class ReceivedPackages {
     void compareStarts(Package& report, const ReceivedPackage& package, const Arrivals& arrived);
     void unpackMarked(const PackageBuilder& builder, const ReceivedPackage& package, const QString& buffer,
                       const QString& rows);
+    void addPosts(PackageBuilder records, const ReceivedPackage& package, const common::SetTable& set,
+                  const QString& rows);
     void takeRows(Package& report, const ReceivedPackage& package);
     void clearBuffers(const QString& category, const common::PersonKeys& persons);
     void clearOthers(const ReceivedPackage& package);

@@ -105,8 +105,14 @@ QString Intake::persons() const {
 QString Intake::checkedKind() const {
     const QString kind = record().text("C0125");
     const standards::StaffKind* staff = standards::staffKind(kind);
-    if (!staff || !QString::fromUtf8(kind_->staff).split(' ').contains(staff->regular))
-        throw std::runtime_error("人员类别不正确，请检查！");
+    const QStringList fitting = QString::fromUtf8(kind_->staff).split(' ');
+    if (!staff || !fitting.contains(staff->regular)) {
+        QStringList names;
+        for (const QString& each : fitting) names << common::quotedName(cn_, "C0125", each);
+        throw std::runtime_error(
+            ("人员类别不正确，请检查！\n\n" + QString(kind_->caption) + "应选择" + names.join("、") + "。")
+                .toStdString());
+    }
     if (kind_->isAthlete() && record().text("A8100").isEmpty())
         throw std::runtime_error("请选择特殊人员类别，例如优秀运动员。");
     return kind;

@@ -173,14 +173,13 @@ void removeComputed(Connection& cn, const QString& orders, const QString& record
 }
 
 // The year from which the next rise counts, for the order "a". The transfer tells it only where it changes;
-// it also counts from the confirmation, which is paid a month later, and from each yearly rise of institution
-// staff.
-QString countsSince(const QString& orders, const QString& year, bool fromYearlyRises = false) {
+// it also counts from the confirmation, which is paid a month later, and from each yearly rise, by its
+// reasons.
+QString countsSince(const QString& orders, const QString& year, const QString& rises) {
     const QString told =
         "case when isnull(b." + year + ",'')>'0' then b." + year +
         " when b.GZBDYY in ('14','1A') then cast(year(dateadd(month,-1,b.QXSJ)) as varchar(4))" +
-        (fromYearlyRises ? " when b.GZBDYY in ('02','26') then cast(year(b.QXSJ) as varchar(4))" : "") +
-        " end";
+        " when b.GZBDYY in (" + rises + ") then cast(year(b.QXSJ) as varchar(4)) end";
     return "isnull((select max(" + told + ") from GT_" + orders +
            " b where b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID<=a.ID),'2006')";
 }
@@ -192,8 +191,9 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
                   condition = arguments.value(1).toString();
     const QString orders = SetTable("A055", category).name(), records = SetTable("A058", category).name();
     const bool isInstitution = category == "A002";
-    const QString stepYear = countsSince(orders, isInstitution ? "XJJSSJ" : "DCJSSJ", isInstitution),
-                  gradeYear = category == "A001" ? countsSince(orders, "JBJSSJ") : "null",
+    const QString stepYear = isInstitution ? countsSince(orders, "XJJSSJ", "'02','26'")
+                                           : countsSince(orders, "DCJSSJ", "'05'"),
+                  gradeYear = category == "A001" ? countsSince(orders, "JBJSSJ", "'02','07'") : "null",
                   state = isInstitution  // 16: a post lifted the scale
                               ? "case when a.GZBDYY='19' and isnull(a.XJJSSJ,'')>'0' then '16' end"
                               : "null";

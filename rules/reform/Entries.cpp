@@ -93,6 +93,10 @@ void leaveOutWithoutStart(Run& run) {
 }
 
 void leaveOutWithoutPostYears(Run& run) {
+    for (const StaffGroup& each : staffGroups)
+        if (run.options().group == each.kind)
+            run.leaveOut(QString("%1<>'' and %1 not like '%2%'").arg(postOf(run), each.posts),
+                         box(run, each.post) + "中选择的是其他人员的职务，请检查");
     for (const PlacingPost& post : placingPosts) {
         if (run.main().category() != post.category) continue;
         // Who left the army after the reform may have his local post since then.

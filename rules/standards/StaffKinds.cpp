@@ -20,6 +20,10 @@ QString postDate(const QString& set) {
     return set == "A007" ? "A0707" : set == "A013" ? "C1301" : set == "A030" ? "C3002" : "";
 }
 
+QString postGrade(const QString& set) {
+    return set == "A007" ? "A0724" : set == "A013" ? "A1305" : set == "A030" ? "C3008" : "";
+}
+
 QString paidPost(const QString& set) {
     return set == "A007" ? "E5803" : set == "A013" ? "E5811" : set == "A030" ? "C5806" : "";
 }

@@ -55,6 +55,7 @@ bool isEstablished(const QString& kind);
 
 // The field that tells since when somebody has a post or a technical grade; empty for other sets.
 QString postDate(const QString& set);
+QString postGrade(const QString& set);  // and which one it is
 // The field of the wage set that tells for which of them it pays.
 QString paidPost(const QString& set);
 

@@ -9,13 +9,13 @@ namespace cards {
 
 using common::Records;
 
-std::optional<Refusal> CardStore::refusal(CardRecord& record) const {
+std::optional<Refusal> CardStore::refusal(CardRecord& record, bool isDraft) const {
     if (auto wrong = record.recheck()) return wrong;
     const int start = record.find("A0141");
     const QDate date = start < 0 ? QDate() : record[start].value.toDate();
     settings_.EnteredAfter2006 = date >= QDate(2006, 7, 1);
     settings_.EnteredAfter2005 = date >= QDate(2005, 7, 1) && !settings_.EnteredAfter2006;
-    if (auto empty = missing(record)) return empty;
+    if (auto empty = isDraft ? std::nullopt : missing(record)) return empty;
     const bool isNewPerson = settings_.InputType == Adding && settings_.isMainSet();
     const int unit = record.find("B0110");
     if (isNewPerson && !record[unit].value.isValid())

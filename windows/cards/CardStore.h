@@ -19,8 +19,8 @@ class CardStore {
   public:
     explicit CardStore(CardSettings& settings) : settings_(settings) {}
 
-    // Rights, mandatory fields and what is wrong in the boxes.
-    std::optional<Refusal> refusal(CardRecord& record) const;
+    // Rights, mandatory fields and what is wrong in the boxes. What is still to fill stops no draft.
+    std::optional<Refusal> refusal(CardRecord& record, bool isDraft = false) const;
     // Every value of the card, also those that nobody has touched.
     static std::optional<Refusal> Check(const CardRecord& record, const common::FieldValues& texts);
 

@@ -124,6 +124,7 @@ struct Keyform::Private {
         if (load) load->page->arrange(scroll->viewport()->width());
     }
 
+    bool mayBeSaved(bool isDraft = false);
     bool write();
     void tellConflicts(const common::Outdated& error);
     void saved(const CardAct& act);
@@ -344,15 +345,27 @@ bool Keyform::RsMove(Direction direction) {
 
 bool Keyform::SaveInformation() {
     if (!p_->load || !p_->load->isEditable() || !p_->load->editor.finish()) return false;
-    CardRecord& record = p_->load->record;
-    const auto refusal = p_->load->store.refusal(record);
-    EnteredAfter2005 = p_->load->settings.EnteredAfter2005;
-    EnteredAfter2006 = p_->load->settings.EnteredAfter2006;
-    if (refusal) return p_->load->editor.tell(*refusal), false;
-    if (record.isChanged()) return p_->write();
+    if (!p_->mayBeSaved()) return false;
+    if (p_->load->record.isChanged()) return p_->write();
     if (p_->load->settings.InputType == Editing) return true;
     MsgBox(this, "还没有填写任何内容。", {});
     return false;
+}
+
+bool Keyform::SaveDraft() {
+    if (!p_->load || !p_->load->isEditable()) return true;
+    if (!p_->load->editor.finish()) return false;
+    if (!p_->load->record.isChanged()) return true;
+    if (GetFieldValue("A0101").isEmpty()) return p_->mayGo();
+    return p_->mayBeSaved(true) && p_->write();
+}
+
+bool Keyform::Private::mayBeSaved(bool isDraft) {
+    const auto refusal = load->store.refusal(load->record, isDraft);
+    card.EnteredAfter2005 = load->settings.EnteredAfter2005;
+    card.EnteredAfter2006 = load->settings.EnteredAfter2006;
+    if (refusal) load->editor.tell(*refusal);
+    return !refusal;
 }
 
 bool Keyform::Private::write() {

@@ -39,6 +39,7 @@ class Keyform : public QWidget, public CardSettings {
 
     bool Save();              // tells how it went
     bool SaveInformation();   // tells only failures
+    bool SaveDraft();         // the same before everything is filled; asks about somebody without a name
     bool Undo(bool history);  // the last step, or down to the one that the user picks
     bool Redo(bool history);
 

@@ -269,7 +269,8 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     next();
     fill({{"A0101", "新工人"}, {"A0141", "1990-08-01"}, {"C0125", "21"}});
     next();
-    EXPECT_EQ(messages.texts(), QStringList("人员类别不正确，请检查！"));
+    EXPECT_EQ(messages.texts(),
+              QStringList("人员类别不正确，请检查！\n\n机关技术工人应选择“机关技术工人”。"));
     messages.clear();
     fill({{"C0125", "13"}});
     next();
@@ -317,6 +318,23 @@ TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
     EXPECT_TRUE(wizard->close());
     EXPECT_EQ(messages.texts(), QStringList({"是否存盘", "是否存盘"}));
     EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
+}
+
+// The kind of staff was wrong: the card goes along before it is filled.
+TEST_F(WizardTest, WhoGoesBackKeepsAHalfFilledCard) {
+    open("A001");
+    QTest::keyClick(find("OptJggwy"), Qt::Key_Return);
+    fill({{"A0141", "1990-08-01"}, {"A0101", "新同志"}});
+    press("cmdPrevious");
+    find<QRadioButton>("OptJGjzgb")->setChecked(true);
+    messages.answer({Answer::No});
+    next();
+    EXPECT_EQ(page(), "录入基础信息");
+    EXPECT_EQ(find<cards::Keyform>("HandInputData1")->GetFieldValue("A0141"), "1990-08-01");
+    ASSERT_EQ(messages.texts().size(), 1);
+    EXPECT_TRUE(messages.texts()[0].contains("保留录入的信息"));
+    next();
+    EXPECT_EQ(messages.texts().last(), "人员类别不能为空值！");
 }
 
 // The officer's view of cards holds here too, but no box is missing that his wage needs. Ctrl+S tells that

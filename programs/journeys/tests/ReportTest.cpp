@@ -103,6 +103,52 @@ TEST_F(ReportJourney, ATransferredPersonIsRefusedCorrectedAndApproved) {
     EXPECT_EQ(wagesOf(unit.cn, "刘建华").size(), renewed.size());
 }
 
+// The office knows a teacher, who has become a manager at her school. It learns the post that her wage is
+// paid by, and can't compute the wage without the rest of her records: then the approver decides.
+TEST_F(ReportJourney, ATeacherBecomesAManager) {
+    unit.category = "A002";
+    const common::PersonKey person = find("夏雨");
+    newcomers::Intake intake(
+        {unit.calculation, unit.cn, "SA", "李梅"},
+        business::BusinessSettings::read(unit.cn, 11, "10、工作调动人员工资确定", "C001", "A002"),
+        {"F29,", ",A055,A058,"});
+    intake.begin(*std::ranges::find(newcomers::kinds, std::string_view("OptSyxzgl"), &newcomers::Kind::name));
+    intake.take(person);
+    unit.calculation.Execute("update A001A002 set C0125='21',C0146='0307',C0150='2004-05-01'");
+    common::Records(unit.calculation, {"A030", "A002"})
+        .add(person, {{"C3002", QDate(2020, 5, 1)}, {"C3008", "107"}});
+    intake.enter(person, {});
+    intake.reform();
+    intake.compute();
+    intake.save();
+    ASSERT_EQ(unit.report(), 1);
+
+    const auto posts = [&](ado::Connection& place) {
+        QString out;
+        for (const ado::Row row : place.Execute(
+                 "select C3008,left(Status,1) from A030A002 where A0100=? order by ID", {person.person}))
+            out += row.text(0) + (row.text(1) == "1" ? "! " : " ");
+        return out;
+    };
+    const QString known = posts(cn), settled = posts(unit.cn);
+    receive();
+    EXPECT_EQ(posts(cn), known.chopped(2) + " 107! ");
+    EXPECT_EQ(business.names(true), QStringList("夏雨"));
+    business.giveUp();
+    EXPECT_EQ(posts(cn), known);
+
+    receive();
+    EXPECT_EQ(business.calculate().names, QStringList("夏雨"));
+    business.audit();
+    EXPECT_EQ(business.names(false), QStringList("夏雨"));
+    business.SetCheckResult(true, {person});
+    EXPECT_EQ(business.names(true), QStringList("夏雨"));
+    EXPECT_EQ(answer().passed, 1);
+    expectAgreement("夏雨");
+    EXPECT_EQ(posts(cn), known.chopped(2) + " 107! ");
+    EXPECT_EQ(posts(unit.cn), settled);
+}
+
 // Nobody here ever saw the wage that he starts from. Refused he is gone again, with the wrong record of his
 // first report.
 TEST_F(ReportJourney, WhomTheOfficeDoesNotKnowTheApproverDecides) {

@@ -210,6 +210,16 @@ TEST_F(Rows, OnlyTheApproverChangesWhatIsBeingApproved) {
                                      {one.unit, one.person, row.id});
     const Change change{row, *findField(cn, "E5805"), before, 1};
     EXPECT_THROW(writeChanges(cn, "A001", {change}), std::runtime_error);
+    const auto amounts = [&] {
+        const ado::Recordset found = Records(cn, {"A058", "A001"}).read(one, row.id);
+        return found.row().number("C5804") + found.row().number("E5881");
+    };
+    const double whole = amounts();
+    const Change shown{rowAt(cn, {"A058", "A001"}, one, row.id), change.field, before, 1};
+    const QVector<Change> written = writeChanges(cn, "A001", {shown}, Writer::Approver);
+    EXPECT_EQ(amounts(), whole - 2 * (before.toDouble() - 1));  // 基本工资 and 增资额 follow
+    writeChanges(cn, "A001", reversed(written), Writer::Approver);
+    EXPECT_EQ(amounts(), whole);
     writeChanges(cn, "A001", {change}, Writer::Approver);
     EXPECT_EQ(Records(cn, {"A058", "A001"}).copyForAll("select '" + one.joined() + "'"), 0);
     const QString bothKeys = "select '" + one.joined() + "' union select '" + two.joined() + "'";

@@ -114,6 +114,7 @@ TEST_F(ReceivedPackagesTest, OnlyWhoPassedIsFiled) {
         EXPECT_THROW(received.answer(report, school), std::runtime_error);
 
         Package decided(answer);
+        EXPECT_TRUE(received.answer(decided, all).isEmpty());  // it is one itself
         EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
         EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
         // The next report, to be filed the other way: as if nothing had been approved here.

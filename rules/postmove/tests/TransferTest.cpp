@@ -430,10 +430,13 @@ TEST_F(Transfer, YearsCountFromWhatHappenedAndNotFromTheFirstPay) {
 )");
 
     person("A001", "A0141='2011-12-10',G0144='04'");
-    transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013, "w.GZJB");
+    assessments("A001", 2012, QStringList(4, "12"));
+    transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2016, "w.GZJB");
     EXPECT_EQ(orders("A001"), R"(
 2012-01-01 43 2006 2006 -
 2013-01-01 14 2012 2012 -
+2014-01-01 05 2012 2014 -
+2016-01-01 05 2012 2016 -
 )");
 }
 
