@@ -35,11 +35,11 @@ QString categoryOf(const std::string& table) {
     return name.match(QString::fromStdString(table)).captured(2).toUpper();
 }
 
-// What is kept beside a person's sets, and packages of wages: each row has one owner, whose category may
-// write it. And the number of the next person, which one statement counts on.
+// Written beside the work on any category: each row has one owner, or one statement does it all.
 bool isOfAllCategories(const std::string& table) {
-    static const QRegularExpression name("^(KEPT_.*|GZ_(SENT|RECEIVED)(PACKAGE|PERSON)|SR_PNO)$",
-                                         QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression name(
+        "^(KEPT_.*|GZ_INITPD|GZ_(SENT|RECEIVED)(PACKAGE|PERSON)|SR_(PNO|RECEIVEDRECORD|TKP_CHANGE)|SM_OPERATIONLOG)$",
+        QRegularExpression::CaseInsensitiveOption);
     return name.match(QString::fromStdString(table)).hasMatch();
 }
 
