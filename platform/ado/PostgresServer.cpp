@@ -528,7 +528,7 @@ void PostgresServer::leave(qint64 connection) {
 QString PostgresServer::file(const QString& name) {
     const std::string wanted = " from suite.files where name=" + quotedText(name);
     const auto mark =
-        std::move(send({{"select md5(content||" + quotedText(address_) + "::bytea)" + wanted}}, 1).front());
+        std::move(send({{"select md5(mark||" + quotedText(address_) + ")" + wanted}}, 1).front());
     if (PQntuples(mark.get()) == 0) throw Error(tsql::NotReached, "找不到文件：" + name);
     const QString path = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) +
                          "/wagesuite/" + QString::fromStdString(textOf(mark.get(), 0, 0)) + "/" + name;

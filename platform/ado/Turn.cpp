@@ -4,6 +4,7 @@
 #include <atomic>
 #include <exception>
 #include <mutex>
+#include <numeric>
 #include <optional>
 
 namespace ado {
@@ -151,6 +152,13 @@ Turn::Part::Part(double from, double to, Kind kind) : around_(part), kind_(kind)
 
 Turn::Part Turn::Part::step(qsizetype done, qsizetype count, Kind kind) {
     return {double(done) / double(count), double(done + 1) / double(count), kind};
+}
+
+Turn::Part Turn::Part::weighed(const std::vector<double>& weights, size_t which) {
+    const auto each = weights.begin() + std::ptrdiff_t(which);
+    const double before = std::accumulate(weights.begin(), each, 0.0),
+                 all = std::max(1.0, std::accumulate(each, weights.end(), before));
+    return {before / all, (before + *each) / all};
 }
 
 Turn::Part::~Part() {

@@ -3,6 +3,7 @@
 #include <QtGlobal>
 #include <iterator>
 #include <thread>
+#include <vector>
 
 namespace ado {
 
@@ -68,6 +69,8 @@ class Turn {
         static Part of(const List& all, const typename List::value_type& each, Kind kind = Steps) {
             return step(&each - all.data(), std::ssize(all), kind);
         }
+        // One of several of which some take longer.
+        static Part weighed(const std::vector<double>& weights, size_t which);
         ~Part();
         Part(const Part&) = delete;
         Part& operator=(const Part&) = delete;

@@ -9,7 +9,7 @@ create function suite.is_shared(t text) returns bool language sql immutable as $
 create function suite.guard_of(t text) returns text[] language sql immutable as $$ select null::text[] $$;
 -- Tables that only those write who have one of some functions, or a business: a pattern of the functions' names.
 create function suite.functions_for(t text) returns text language sql immutable as $$ select null::text $$;
-create table suite.files(name text primary key,content bytea);
+create table suite.files(name text primary key,content bytea,mark text generated always as (md5(content)) stored);
 create table suite.owners(name text primary key,owner bigint);
 -- Codes of units that the present transaction changes: new ones have no former, lost ones no present code.
 create table suite.moves(tx xid8,former text,present text);

@@ -1,11 +1,21 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "tsql/Syntax.h"
 
 namespace tsql {
+
+// What an update or a delete joins with its target, and the conditions for all of them: so the target can
+// stand alone in front. Nothing if it stands in an outer join, where it matters what is on which side.
+struct Partners {
+    std::vector<SourcePtr> sources;
+    std::vector<ExpressionPtr> conditions;
+};
+std::optional<Partners> partnersOf(const Statement& statement);
 
 // What every database's SQL has alike. "Dialect" derives from it and writes the rest: names, parameters,
 // values, tables, sub-selects and the expressions that databases compute differently.
@@ -36,6 +46,16 @@ class Clauses {
             out += i ? "," : word;
             source(*sources[i]);
         }
+    }
+
+    void where(const ExpressionPtr& condition) {
+        if (condition) out += " where ", dialect().expression(*condition);
+    }
+
+    void where(const std::vector<ExpressionPtr>& conditions) {
+        const char* word = " where ";
+        for (const ExpressionPtr& condition : conditions)
+            out += std::exchange(word, " and "), dialect().expression(*condition);
     }
 
   protected:

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <span>
 #include <utility>
 
 #include "tsql/PostgresWriter.h"
@@ -35,23 +34,6 @@ std::string tableNote(std::string_view name, const std::vector<Column>& columns)
 }
 
 namespace {
-
-bool holds(const Source& from, const Source& wanted) {
-    return &from == &wanted ||
-           (from.kind == Source::Join && (holds(*from.left, wanted) || holds(*from.right, wanted)));
-}
-
-// The other tables and the conditions that join them, for a target that stands alone in front. False: it
-// stands in an outer join, which can't be taken apart.
-bool takeOut(const SourcePtr& from, const Source& target, std::vector<SourcePtr>& others,
-             std::vector<ExpressionPtr>& conditions) {
-    if (from.get() == &target) return true;
-    if (!holds(*from, target)) return others.push_back(from), true;
-    if (from->join == Source::Left) return false;
-    conditions.push_back(from->on);
-    return takeOut(from->left, target, others, conditions) &&
-           takeOut(from->right, target, others, conditions);
-}
 
 // Answers the types of the columns.
 std::vector<Type> beginInsert(PostgresWriter& writer, const Statement& statement, const Table& target) {
@@ -109,24 +91,22 @@ class PostgresDialect : public Dialect {
 
     Steps update(const Statement& statement, const Table& target) const override {
         PostgresWriter writer;
-        std::vector<SourcePtr> others;
-        std::vector<ExpressionPtr> conditions{statement.where};
-        const bool flat = takenOut(statement, others, conditions);
+        const std::optional<Partners> partners = partnersOf(statement);
         const std::string table = storedTable(target.schema, target.name);
         Steps steps = statement.keysLast ? keysLoosened(target) : Steps();
-        writer.out = "update " + table + " as " + (flat ? statement.changed->handle : "target") + " set ";
+        writer.out = "update " + table + " as " + (partners ? statement.changed->handle : "target") + " set ";
         for (size_t i = 0; i < statement.assignments.size(); ++i) {
             const Assignment& assignment = statement.assignments[i];
             if (i) writer.out += ",";
             writer.out += quoted(storedName(assignment.column)) + "=";
-            if (flat)
+            if (partners)
                 writer.stored(*assignment.value, target.column(assignment.column)->type);
             else
                 writer.out += "computed.c" + std::to_string(i);
         }
-        if (flat) {
-            writer.from(others);
-            writer.where(conditions);
+        if (partners) {
+            writer.from(partners->sources);
+            writer.where(partners->conditions);
             steps.push_back(writer.out);
             return steps;
         }
@@ -138,7 +118,7 @@ class PostgresDialect : public Dialect {
             writer.out += " as c" + std::to_string(i);
         }
         writer.from(statement.from);
-        writer.where(std::span(&statement.where, 1));
+        writer.where(statement.where);
         writer.out += ") as computed where computed.r=target.ctid";
         steps.push_back(writer.out);
         return steps;
@@ -146,19 +126,17 @@ class PostgresDialect : public Dialect {
 
     Steps remove(const Statement& statement, const Table& target) const override {
         PostgresWriter writer;
-        std::vector<SourcePtr> others;
-        std::vector<ExpressionPtr> conditions{statement.where};
         const std::string table = storedTable(target.schema, target.name);
         const std::string& handle = statement.changed->handle;
-        if (takenOut(statement, others, conditions)) {
+        if (const std::optional<Partners> partners = partnersOf(statement)) {
             writer.out = "delete from " + table + " as " + handle;
-            writer.from(others, " using ");
-            writer.where(conditions);
+            writer.from(partners->sources, " using ");
+            writer.where(partners->conditions);
             return {writer.out};
         }
         writer.out = "delete from " + table + " where ctid=any(array(select " + handle + ".ctid";
         writer.from(statement.from);
-        writer.where(std::span(&statement.where, 1));
+        writer.where(statement.where);
         writer.out += "))";
         return {writer.out};
     }
@@ -265,13 +243,6 @@ class PostgresDialect : public Dialect {
         if (target.schema != "temp" && target.schema != "tempdb") return {};
         return {"select suite." + std::string(target.schema == "temp" ? "loosen_own" : "loosen_table") + "(" +
                 literal(storedTable(target.schema, target.name)) + ")"};
-    }
-
-    static bool takenOut(const Statement& statement, std::vector<SourcePtr>& others,
-                         std::vector<ExpressionPtr>& conditions) {
-        return std::ranges::all_of(statement.from, [&](const SourcePtr& from) {
-            return takeOut(from, *statement.changed, others, conditions);
-        });
     }
 
     static std::string note(const std::string& name, const std::vector<Column>& columns) {

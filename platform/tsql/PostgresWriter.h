@@ -33,6 +33,9 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         std::vector<Type> types = wanted;
         if (types.empty())
             for (const Column& column : first.columns) types.push_back(column.type);
+        if (several && !unites && form == Read && select.orderBy.empty() &&
+            std::ranges::all_of(select.cores, isRow))
+            return rows(select, types);
         for (size_t i = 0; i < select.cores.size(); ++i) {
             if (i) out += select.unionAll[i - 1] ? " union all " : " union ";
             const Core& part = select.cores[i];
@@ -76,12 +79,6 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         }
     }
 
-    void where(std::span<const ExpressionPtr> conditions) {
-        const char* word = " where ";
-        for (const ExpressionPtr& condition : conditions)
-            if (condition) out += std::exchange(word, " and "), expression(*condition);
-    }
-
   private:
     friend Clauses<PostgresWriter>;
     enum class Item { Plain, Sorted, Distinct, Compared };
@@ -111,6 +108,37 @@ class PostgresWriter : public Clauses<PostgresWriter> {
             out += storedTable(source.schema, source.name);
     }
 
+    // Values that stand in the text. The server plans many of them quicker as a list than as a query each.
+    static bool isRow(const Core& core) {
+        return core.from.empty() && !core.where && !core.distinct && !core.top && core.groupBy.empty() &&
+               !core.having && std::ranges::all_of(core.items, [](const tsql::Item& item) {
+                   return item.expression->kind == Expression::Value ||
+                          item.expression->kind == Expression::Null;
+               });
+    }
+
+    void rows(const Select& select, const std::vector<Type>& types) {
+        const std::vector<tsql::Item>& named = select.cores.front().items;
+        for (size_t i = 0; i < named.size(); ++i)
+            out += (i ? ",column" : "select column") + std::to_string(i + 1) + " as " + nameOf(named, i);
+        const char* word = " from (values(";
+        for (const Core& core : select.cores) {
+            out += std::exchange(word, "),(");
+            for (size_t i = 0; i < core.items.size(); ++i) {
+                if (i) out += ",";
+                item(*core.items[i].expression, Item::Plain, types[i]);
+            }
+        }
+        out += ")) as listed";
+    }
+
+    static std::string nameOf(const std::vector<tsql::Item>& items, size_t i) {
+        const Expression& e = *items[i].expression;
+        const std::string& alias = items[i].alias;
+        const std::string& name = alias.empty() && e.kind == Expression::Name ? e.path.back() : alias;
+        return quoted(storedName(name.empty() ? unnamed(i) : name));
+    }
+
     void core(const Core& core, Item form, const std::vector<Type>& types) {
         const auto groups = std::exchange(groups_, {});
         std::vector<std::string> grouped;
@@ -121,13 +149,11 @@ class PostgresWriter : public Clauses<PostgresWriter> {
             if (i) out += ",";
             const Expression& e = *core.items[i].expression;
             item(e, form, i < types.size() ? types[i] : e.type);
-            const std::string& alias = core.items[i].alias;
-            const std::string& name = alias.empty() && e.kind == Expression::Name ? e.path.back() : alias;
-            out += " as " + quoted(storedName(name.empty() ? unnamed(i) : name));
+            out += " as " + nameOf(core.items, i);
         }
         groups_.clear();
         from(core.from);
-        where(std::span(&core.where, 1));
+        where(core.where);
         for (size_t i = 0; i < core.groupBy.size(); ++i) {
             out += i ? "," : " group by ";
             out += core.groupBy[i]->type.isText() ? keyOf(*core.groupBy[i], grouped[i]) : grouped[i];

@@ -1,7 +1,6 @@
 #include "tsql/SqliteWriter.h"
 
 #include <algorithm>
-#include <optional>
 #include <span>
 #include <utility>
 
@@ -138,15 +137,6 @@ class SqliteWriter : public Clauses<SqliteWriter> {
             from, [&](const SourcePtr& source) { return isBracketed(*source, table, false); });
         numbered_ = bracketed ? &table : nullptr;
         out += table.handle + (numbered_ ? "." + quoted(hiddenNumber) : ".rowid");
-    }
-
-    void where(const ExpressionPtr& condition) {
-        if (condition) out += " where ", expression(*condition);
-    }
-
-    void where(const std::vector<ExpressionPtr>& conditions) {
-        for (size_t i = 0; i < conditions.size(); ++i)
-            out += i ? " and " : " where ", expression(*conditions[i]);
     }
 
   private:
@@ -498,30 +488,6 @@ class SqliteWriter : public Clauses<SqliteWriter> {
 
 bool isPlain(const Statement& statement) {
     return statement.from.size() == 1 && statement.from[0]->kind == Source::Table;
-}
-
-// What an update joins with its target, and the conditions for all of them.
-struct Partners {
-    std::vector<SourcePtr> sources;
-    std::vector<ExpressionPtr> conditions;
-
-    // False: an outer join, where it matters what stands on which side.
-    bool add(const SourcePtr& source, const Source* target) {
-        if (source->kind != Source::Join) {
-            if (source.get() != target) sources.push_back(source);
-            return true;
-        }
-        if (source->on) conditions.push_back(source->on);
-        return source->join == Source::Inner && add(source->left, target) && add(source->right, target);
-    }
-};
-
-std::optional<Partners> partnersOf(const Statement& statement) {
-    Partners out;
-    for (const SourcePtr& source : statement.from)
-        if (!out.add(source, statement.changed)) return std::nullopt;
-    if (statement.where) out.conditions.push_back(statement.where);
-    return out;
 }
 
 // All columns of one table in their order, without conditions or conversions.

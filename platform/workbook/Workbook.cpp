@@ -227,28 +227,6 @@ void Workbook::shiftNames(const RowShift& shift) {
         name.text().set(shiftedFormula(textOf(name), sheetName_, shift, true).toUtf8().constData());
 }
 
-void Workbook::insertRow(int number, int formatOf) {
-    const pugi::xml_node like = row(formatOf ? formatOf : number);
-    shift({number, 1});
-    if (!like) return;
-    pugi::xml_node made = madeRow(number);
-    for (const pugi::xml_attribute attribute : like.attributes())
-        if (qstrcmp(attribute.name(), "r") != 0) made.append_copy(attribute);
-    for (const pugi::xml_node cell : like.children("c")) {
-        pugi::xml_node copy = made.append_child("c");
-        setText(copy, "r", cellName(number, placeOf(QString::fromUtf8(cell.attribute("r").value())).column));
-        if (cell.attribute("s")) copy.append_copy(cell.attribute("s"));
-    }
-}
-
-void Workbook::deleteRow(int number) {
-    if (pugi::xml_node gone = row(number)) {
-        std::erase_if(formulas_, [&](const pugi::xml_node& cell) { return cell.parent() == gone; });
-        data().remove_child(gone);
-    }
-    shift({number, -1});
-}
-
 // In digits, with the cells that are merged with it.
 double Workbook::widthAt(int row, int column) const {
     int last = column;

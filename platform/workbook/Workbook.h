@@ -33,10 +33,6 @@ class Workbook {
     // Texts stay texts, numbers numbers; an invalid value leaves the cell as it is. The format stays.
     void setCell(int row, int column, const QVariant& value);
 
-    // What lies below moves: heights, formats, merged cells, print area, formulas. The new row takes the
-    // height and the formats of the row that stood there, or of another one.
-    void insertRow(int row, int formatOf = 0);
-    void deleteRow(int row);
     // Makes a row high enough for a long text in one of its cells: merged ones don't grow by themselves.
     void fitRow(int row, int column);
 

@@ -4,7 +4,9 @@
 #include "business/StandardRunner.h"
 #include "common/CurrentRows.h"
 #include "common/PersonKeys.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
+#include "standards/Entry.h"
 
 namespace duewatch {
 
@@ -66,6 +68,17 @@ qsizetype placeOfPosts(const QString& items, bool isCivilServant) {
     return ("," + items).indexOf(isCivilServant ? ",F252," : ",F253,", 0, Qt::CaseInsensitive);
 }
 
+// A formula that gives orders their reason decides about somebody's next wage. On settled records it would
+// change the wages that are paid.
+void refuseBusinesses(ado::Connection& cn, const QString& category, const QString& items) {
+    QStringList names;
+    for (const QString& item : common::listEntries(items))
+        if (standards::results(cn, item, category).contains("A055.A5515"))
+            names << standards::entryOf(cn, item).title();
+    if (!names.isEmpty())
+        common::refuse(names.join("、") + "决定工资变动，只能在工资业务中计算。请在“预警设置”中取消勾选。");
+}
+
 void distribute(ado::Connection& cn, const QString& category, const QString& items,
                 const common::PersonKeys& persons, int year) {
     const bool isCivilServant = category == "A001", isOfOrgan = isCivilServant || category == "A021";
@@ -95,6 +108,7 @@ void distribute(ado::Connection& cn, const QString& category, const QString& ite
 void distributeReformData(ado::Connection& cn, const QString& category, const QString& items,
                           const QString& personQuery, int year) {
     if (items.isEmpty()) return;
+    refuseBusinesses(cn, category, items);
     ado::Transaction transaction(cn, category);
     // Who has no wage yet, or that of a beginner, has nothing to compute.
     const auto current = [&](const char* set) {

@@ -222,17 +222,21 @@ void YearCheck::checkOrganWorkers(const QString& keys) {
     countTechnicalGrades(keys);
 }
 
-// Years in the technical grade. Rows that repeat a grade held at the reform go on counting from the first.
+// Years in the technical grade. Rows that repeat a grade held at the reform go on counting from the first. A
+// new grade begins without them, and stays so.
 void YearCheck::countTechnicalGrades(const QString& keys) {
     struct Held {
         QString grade;
         QDate since;
+        bool isCounted = true;
     };
     QHash<QString, Held> held;
     for (const ado::Row row :
-         cn_.Execute("select B0110+A0100,A1305,C1301,ID from VIEW_A013A021_ALL where B0110+A0100 in (" +
+         cn_.Execute("select B0110+A0100,A1305,C1301,ID,G1301 from VIEW_A013A021_ALL where B0110+A0100 in (" +
                      keys + ") and isnull(A1305,'')<>'' order by C1301,ID")) {
         Held& now = held[row.text(0)];
+        now.isCounted = !row.text(4).isEmpty();
+        if (!now.isCounted) continue;
         const QString grade = row.text(1).trimmed();
         if (now.grade != grade || now.since > reformDate) now = {grade, row.date(2).date()};
     }
@@ -240,7 +244,7 @@ void YearCheck::countTechnicalGrades(const QString& keys) {
     for (const auto& [joined, now] : held.asKeyValueRange()) {
         const auto person = persons_.constFind(joined);
         const int years = now.since.isValid() ? year_ - now.since.year() + 1 : 0;
-        if (person != persons_.constEnd() && years > 0)
+        if (person != persons_.constEnd() && now.isCounted && years > 0)
             counts.push_back({person->key, {years, person->yearsWithoutPass(year_, person->placed)}});
     }
     writeCounts({"A013", category_}, {"G1301", "C1302"}, keys, counts);

@@ -1,7 +1,6 @@
 #include "paydesk/EntryCard.h"
 
 #include <QHBoxLayout>
-#include <QLabel>
 
 #include "desktop/Messages.h"
 #include "paydesk/BusinessCards.h"
@@ -23,6 +22,8 @@ EntryCard::EntryCard(Session& session, const business::CBusiness& business)
     line->setContentsMargins(4, 2, 4, 2);
     line->addWidget(caption);
     line->addWidget(templates_);
+    hint_ = new QLabel("　先用“选择”（F3）选择人员，再在左边选中一人。", this);
+    line->addWidget(hint_);
     line->addStretch();
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -50,6 +51,7 @@ common::Viewer EntryCard::viewer() const {
 void EntryCard::show(const common::PersonKey& person, bool isEditable) {
     person_ = person;
     isEditable_ = isEditable;
+    hint_->setVisible(person_.person.isEmpty());
     load();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QComboBox>
+#include <QLabel>
 #include <QWidget>
 
 #include "business/CBusiness.h"
@@ -31,6 +32,7 @@ class EntryCard : public QWidget {
     Session& session_;
     const business::CBusiness& business_;
     QComboBox* templates_;
+    QLabel* hint_;  // while nobody is shown
     cards::Cardpad* card_;
     common::PersonKey person_;
     bool isEditable_ = false;

@@ -60,10 +60,14 @@ FrmCxtj::FrmCxtj(Session& session, MainWindow& main)
     setFocusProxy(&grid);
     grid.read(session.AppDir, grid.objectName());
     connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
-        main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
+        main_.setUnitPanel(this, QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
     });
     connect(&grid, &Rowpad::StateChanged, this, [this](int first, int second) {
         mayDelete_ = first == 0 && second != 0;
+        updateCommands();
+    });
+    connect(&grid, &Rowpad::UndoStateChanged, this, [this](bool mayUndo) {
+        mayUndo_ = mayUndo;
         updateCommands();
     });
     connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
@@ -81,7 +85,7 @@ FrmCxtj::~FrmCxtj() = default;
 
 void FrmCxtj::closeEvent(QCloseEvent* event) {
     event->setAccepted(ui_->Rowpad2->CommitEdit());
-    if (event->isAccepted()) main_.setUnitPanel({});
+    if (event->isAccepted()) main_.setUnitPanel(this, {});
 }
 
 // A business would begin with an empty record as the current wage.
@@ -129,6 +133,7 @@ void FrmCxtj::addEditing() {
         .add({"Edit", "编辑",
               [this, grid] {
                   if (!grid->CommitEdit()) commands_["Edit"]->setChecked(true);
+                  grid->setFocus();
               },
               "edit", "F4", "编辑", function + "_EDIT"})
         ->setCheckable(true);
@@ -233,7 +238,8 @@ void FrmCxtj::updateCommands() {
     commands_.enable("Add", grid.AllowEdit && session_.rights().T_Priv3.has(setId()));
     commands_.enable("Delete", grid.AllowEdit && mayDelete_);
     commands_.enable("plzj", grid.AllowEdit && session_.rights().T_Priv3.has(setId()));
-    for (const char* key : {"batch", "plxg", "Paste", "mnuundo"}) commands_.enable(key, grid.AllowEdit);
+    commands_.enable("mnuundo", grid.AllowEdit && mayUndo_);
+    for (const char* key : {"batch", "plxg", "Paste"}) commands_.enable(key, grid.AllowEdit);
     commands_.enable("twoCx", result_.mayNarrow());
 }
 
@@ -360,7 +366,10 @@ void FrmCxtj::RefreshForm() {
     filterAction_->setVisible(hasFilter);
     filterCaption_->setVisible(hasFilter);
     setKind_->setText(isMainSet() ? "主集(&L)：" : "子集(&L)：");
-    query_->setText(result_.isEverybody() ? "" : "　查询结果：" + result_.text());
+    const QString note =
+        isMainSet() ? QString("　在“%1”中修改").arg(mCategory_.startsWith('A') ? "人员管理" : "机构/岗位管理")
+                    : QString();
+    query_->setText(note + (result_.isEverybody() ? "" : "　查询结果：" + result_.text()));
     grid.SetID = setId();
     grid.HistoryCondition = markShown();
     grid.Condition = result_.cxstring();

@@ -70,6 +70,7 @@ class FrmCxtj : public QMainWindow {
     queries::QueryResult result_;
     std::unique_ptr<common::PersonKeys> found_;  // by the query; they stay when their records change
     bool mayDelete_ = false;
+    bool mayUndo_ = false;
 };
 
 }  // namespace paydesk

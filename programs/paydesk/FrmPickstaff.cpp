@@ -18,6 +18,17 @@ namespace paydesk {
 using desktop::Answer;
 using desktop::MsgBox;
 
+namespace {
+
+QString unitOf(const Session& session) {
+    return session.UserUnitName.isEmpty() ? "全部单位" : session.UserUnitName;
+}
+QString nobody(const Session& session) {
+    return QString("%1没有%2。").arg(unitOf(session), session.PersonTypeName);
+}
+
+}  // namespace
+
 FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWidget* parent)
     : QDialog(parent),
       business_(business),
@@ -76,7 +87,7 @@ void FrmPickstaff::InitSelection(Session& session) {
             }
             if (item.LimitExpr.isEmpty() || item.SF_List.isEmpty()) return;
             const ado::Turn::Part late(0.6, 1);
-            business::findLate(cn_, item, *entering_, late_);
+            withoutWage_ = business::findLate(cn_, item, *entering_, late_);
         });
         control.ConditionPower = entering_->condition();
     }
@@ -89,22 +100,26 @@ void FrmPickstaff::InitSelection(Session& session) {
     control.fillTable(item.LimitExpr.isEmpty() ? QString() : entering_->query());
     control.LoadPersons();
     if (!item.LimitExpr.isEmpty()) return tellCondition(session);
-    new start::EmptyHint(control.findChild<pickstaff::PersonList*>(), "用上面的按钮选择办理本业务的人员。");
+    new start::EmptyHint(control.findChild<pickstaff::PersonList*>(),
+                         session.personCount() > 0 ? "用上面的按钮选择办理本业务的人员。" : nobody(session));
 }
 
 // For whom the business is, and why others can't be chosen.
 void FrmPickstaff::tellCondition(Session& session) {
-    const QString unit = session.UserUnitName.isEmpty() ? "全部单位" : session.UserUnitName,
-                  rule = business::rule(cn_, business_.settings());
+    const QString unit = unitOf(session), rule = business::rule(cn_, business_.settings());
     const int persons = session.personCount();
     QStringList lines;
     if (!rule.isEmpty()) lines << "本业务的条件：" + rule + "。";
     if (persons == 0)
-        lines << QString("%1没有%2。").arg(unit, session.PersonTypeName);
+        lines << nobody(session);
     else if (ui_->SelPerson1->ToTalPerson() == 0)
         lines << QString("%1的 %2 人都不符合本业务的条件。").arg(unit).arg(persons);
     if (const QString late = lateOnes(); !late.isEmpty())
         lines << "以前年度漏办：" + late + "。先补办最早的一次，批准后再办下一次。";
+    if (withoutWage_ > 0)
+        lines << QString(
+                     "%1 人算不出工资：缺少计算需要的记录，或者标准表中没有相应的标准。按“计算”时列出姓名。")
+                     .arg(withoutWage_);
     const QStringList missing =
         start::withProgress("正在查找缺少的记录...", parentWidget(), [&] { return missingRecords(session); });
     if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";

@@ -39,6 +39,7 @@ class FrmPickstaff : public QDialog {
     std::optional<common::PersonKeys> entering_;  // who may be chosen; empty: everybody
     QString asked_;                               // which version of the records the item's rule saw
     const common::WorkTable late_;                // who should have had the business in a former year
+    int withoutWage_ = 0;                         // how many of them can't be computed
     std::unique_ptr<Ui::FrmPickstaff> ui_;
 };
 

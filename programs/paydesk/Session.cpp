@@ -116,8 +116,8 @@ bool Session::isOfFormerYear() {
     return ado::isArchive(StandardCn, StandardDatabaseName);
 }
 
-// Both databases keep the row: the programs read the standard one, what runs on MainCn the other. In a former year
-// the choice lasts as long as the session.
+// Both databases keep the row: the programs read the standard one, what runs on MainCn the other. In a former
+// year the choice lasts as long as the session.
 void Session::saveEnvironment() {
     if (isOfFormerYear()) return;
     ado::Transaction transaction(StandardCn, PersonType);

@@ -18,8 +18,8 @@ class MainWindow {
     // Panels of the status bar. A state other than "就绪" comes with an hourglass.
     enum Panel { State, Notice, Operator, Unit, Persons };
     virtual void SetStatusText(Panel panel, const QString& text) = 0;
-    // the panel as it stands: "行：3/40"; empty = the unit again
-    virtual void setUnitPanel(const QString& text) = 0;
+    // "行：3/40" in place of the unit, while this window is in front; empty = the unit again
+    virtual void setUnitPanel(QWidget* window, const QString& text) = 0;
     virtual void ShowProgress(int percent) = 0;   // below 0: hidden
     virtual void showChild(QWidget* window) = 0;  // fills the main window until it closes; then it is deleted
     virtual QWidget* widget() = 0;                // parent of dialogs

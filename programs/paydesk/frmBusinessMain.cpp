@@ -290,7 +290,7 @@ void frmBusinessMain::closeEvent(QCloseEvent* event) {
         ui_->RowpadBMain->UnloadData();
         start::withProgress("正在关闭业务...", this, [this] { business_.end(); });
     });
-    main_.setUnitPanel({});
+    main_.setUnitPanel(this, {});
 }
 
 // Meanwhile a report may have been taken back, or answered. Among everybody's orders it takes a while to find
@@ -360,9 +360,7 @@ void frmBusinessMain::setupGrid() {
     grid.AllowRecordEdit = false;
     grid.CurrentRecordsOnly = true;
     grid.ModuleCode = business_.settings().GetBusinessAccount();
-    connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
-        main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
-    });
+    connect(&grid, &Rowpad::RowChanged, this, &frmBusinessMain::showRow);
     connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& place) {
         if (button == 2) popup_->popup(place);
     });
@@ -451,6 +449,8 @@ void frmBusinessMain::RefreshView() {
 // What a step did is told also to those who stopped reading the list.
 void frmBusinessMain::showResult() {
     desktop::attempt(this, {}, [this] { RefreshView(); });
+    // A card that was typed into begins anew and loses the focus; the next one is a person away.
+    if (card_ && !isAncestorOf(window()->focusWidget())) ui_->AddTree1->setFocus();
 }
 
 // For whom the next step is.
@@ -522,7 +522,7 @@ void frmBusinessMain::initialise() {
     for (const auto& [text, names] :
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
                     without(out.reported, earlier.reported)),
-          {"　　下列人员做过其他业务，已不符合本业务的条件，没有处理。", out.settled}})
+          {"　　下列人员办过本业务或者其他业务，不再符合本业务的条件，没有处理。", out.settled}})
         if (!names.isEmpty()) MsgBox(this, {.text = text, .title = {}, .names = names});
 }
 
@@ -552,9 +552,13 @@ std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
             Buttons::YesNo, true, earlier.reported, "提示信息") != Answer::Yes)
         return {};
     if (!earlier.builtUpon.isEmpty() &&
-        ask("　　下列人员做过本业务，或者有业务没有通过审批，后来又做了其他业务。重做会删除后来的业务，需要时请再做一次。"
+        ask("　　下列人员在本业务以后办过其他业务，或者有其他业务没有通过审批。继续会删除那些业务，需要时请再做一次。"
             "是否继续？",
             Buttons::YesNo, true, earlier.builtUpon) != Answer::Yes)
+        return {};
+    if (!earlier.outdated.isEmpty() &&
+        ask("　　下列人员保存过本业务的结果，以后他们的信息改动过，要重新编辑和计算，手工修改的内容不再保留。是否继续？",
+            Buttons::YesNo, true, earlier.outdated) != Answer::Yes)
         return {};
     if (earlier.saved.isEmpty()) return business::CBusiness::Anew;
     const Answer answer =
@@ -744,7 +748,7 @@ void frmBusinessMain::showPapers() {
     ui_->bandSetid->hide();
     menuBar()->setEnabled(false);  // its commands are for the list
     papers_->show();
-    main_.setUnitPanel({});
+    main_.setUnitPanel(this, {});
 }
 
 void frmBusinessMain::ShowEntryView() {
@@ -753,7 +757,12 @@ void frmBusinessMain::ShowEntryView() {
     ui_->tbrBMain->show();
     ui_->bandSetid->setVisible(!card_);
     menuBar()->setEnabled(true);
+    showRow(ui_->RowpadBMain->CurrentRow());
     setFocus();
+}
+
+void frmBusinessMain::showRow(int row) {
+    main_.setUnitPanel(this, QString("行：%1/%2").arg(row).arg(ui_->RowpadBMain->RecordCount()));
 }
 
 void frmBusinessMain::find() {

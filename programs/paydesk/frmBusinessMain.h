@@ -81,6 +81,7 @@ class frmBusinessMain : public QMainWindow {
     void addPapers();
     void showPapers();
     void ShowEntryView();
+    void showRow(int row);
     void find();
     void showHistory();
     void showSettings();

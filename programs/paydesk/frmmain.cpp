@@ -6,6 +6,7 @@
 #include <QInputDialog>
 #include <QProcess>
 #include <QScreen>
+#include <QStackedWidget>
 
 #include "business/BusinessSettings.h"
 #include "desktop/Messages.h"
@@ -34,6 +35,7 @@ namespace {
 constexpr int homePage = 0;
 constexpr const char* ready = "就绪";
 constexpr const char* profileName = "GZSystem.dat";
+constexpr const char* unitPanel = "unitPanel";  // of a page: what its panel says
 
 bool isIntake(const BusinessItem& item) {
     return start::Launcher::isIntake(item.BusinessId, item.AccountId);
@@ -62,9 +64,14 @@ frmmain::frmmain(Session& session, QWidget* parent)
             [this](const Entry& entry) { commands_.run([&] { run(entry); }); });
     connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
         showTools();
-        // The windows inside write into the status bar. They end here, also when the server is gone.
-        if (ui_->pages->count() == 1) files::tolerate("Status bar", [this] { showEnvironment(); });
+        showUnitPanel();
         (page == homePage ? ui_->ListBar : ui_->pages->currentWidget())->setFocus();
+    });
+    // Also one that wasn't in front. The windows inside write into the status bar, and end when the server is
+    // gone.
+    connect(ui_->pages->findChild<QStackedWidget*>(), &QStackedWidget::widgetRemoved, this, [this] {
+        showTools();
+        if (ui_->pages->count() == 1) files::tolerate("Status bar", [this] { showEnvironment(); });
     });
     connect(ui_->pages, &QTabWidget::tabCloseRequested, this,
             [this](int page) { ui_->pages->widget(page)->close(); });
@@ -80,6 +87,8 @@ void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
 void frmmain::load() {
     commands_.setRights(session_.rights());
     ui_->background->setPicture(profile_.value("APPLICATION", "background"));
+    if (session_.isOfFormerYear())
+        setWindowTitle("人事工资管理系统（存档数据库 " + session_.StandardDatabaseName + "）");
     loadCategories();
     showEnvironment();
     loadListBar();
@@ -101,7 +110,6 @@ void frmmain::buildToolbar() {
     unit_->setObjectName("cmdUnit");
     unit_->setIcon(start::icon("environment"));
     unit_->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
-    unit_->setToolTip("选择当前单位 (Ctrl+U)");
     category_ = new QComboBox;
     category_->setObjectName("cboPersonType");
     category_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
@@ -141,7 +149,7 @@ void frmmain::addCommands() {
             step(session_, this);
         };
     };
-    commands_.add({"mnuReceive", "审批数据接收(&A)…", anew(receiveDecision), "receive", "",
+    commands_.add({"mnuReceive", "审批数据接收(&A)…", anew(receiveDecision), "receive", "Ctrl+R",
                    "接收上级单位的审批结果，或者撤回本单位上报的数据包"});
     commands_.add({"mnuSent", "已上报的业务(&U)…",
                    anew([](Session& session, QWidget* window) { dlgSent(session, window).exec(); }), "send",
@@ -197,6 +205,9 @@ void frmmain::showTools() {
     ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
     unit_->setEnabled(isFree);
     category_->setEnabled(isFree);
+    const QString busy = "先关闭打开的业务和工资信息，再选择";
+    unit_->setToolTip(isFree ? "选择当前单位 (Ctrl+U)" : busy + "当前单位");
+    category_->setToolTip(isFree ? "" : busy + "人员类别");
     for (const char* key : {"mnuRefresh", "mnuToolbar", "mnuStatusBar", "mnuCalculator", "mnuNotepad"})
         commands_.enable(key, isFree);
 }
@@ -483,7 +494,13 @@ void frmmain::SetStatusText(Panel panel, const QString& text) {
     if (panel == State) text == ready ? unsetCursor() : setCursor(Qt::WaitCursor);
 }
 
-void frmmain::setUnitPanel(const QString& text) {
+void frmmain::setUnitPanel(QWidget* window, const QString& text) {
+    window->setProperty(unitPanel, text);
+    if (window == ui_->pages->currentWidget()) showUnitPanel();
+}
+
+void frmmain::showUnitPanel() {
+    const QString text = ui_->pages->currentWidget()->property(unitPanel).toString();
     text.isEmpty() ? SetStatusText(Unit, {}) : panels_[Unit]->setText(text);
 }
 

@@ -37,7 +37,7 @@ class frmmain : public QMainWindow, public MainWindow {
     std::unique_ptr<Session> takeNext() { return std::move(next_); }
 
     void SetStatusText(Panel panel, const QString& text) override;
-    void setUnitPanel(const QString& text) override;
+    void setUnitPanel(QWidget* window, const QString& text) override;
     void ShowProgress(int percent) override;
     void showChild(QWidget* window) override;
     QWidget* widget() override { return this; }
@@ -51,6 +51,7 @@ class frmmain : public QMainWindow, public MainWindow {
     void buildStatusBar();
     void addCommands();
     void showTools();
+    void showUnitPanel();
     void loadCategories();
     void loadListBar();
     void showEnvironment();

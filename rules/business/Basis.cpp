@@ -10,14 +10,14 @@ using common::SetTable;
 
 namespace {
 
-// "E5804=06 E5805=646 ": empty fields leave nothing, so that new ones change no text. Remarks (M…) aren't
-// computed with.
+// "E5804=06 E5805=646 ": empty fields leave nothing, so that new ones change no text. Remarks (M…) and counts
+// aren't computed with.
 QString textOf(ado::Connection& cn, const SetTable& set) {
     QStringList fields;
     for (const QString& column : common::columnsOf(cn, set.name()))
         if (!column.startsWith('M', Qt::CaseInsensitive) &&
             !column.startsWith("Status", Qt::CaseInsensitive) &&
-            !QStringList{"B0110", "A0100", "ID"}.contains(column, Qt::CaseInsensitive))
+            !QStringList{"B0110", "A0100", "ID"}.contains(column, Qt::CaseInsensitive) && !isCounted(column))
             fields << QString("isnull('%1='+nullif(cast(s.%1 as varchar(100)),'')+' ','')").arg(column);
     return "isnull((select top 1 " + fields.join('+') + " from " + set.name() +
            " s where s.B0110=m.B0110 and s.A0100=m.A0100 and left(s.Status,1)='1' order by s.ID desc),'')";

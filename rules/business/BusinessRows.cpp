@@ -56,11 +56,11 @@ QString BusinessRows::reported(const QString& orders) const {
            (settings_.overstate ? isReported() : "not " + isRejected());
 }
 
-// From a person's first order on that was rejected or belongs to this item. "other": it is neither.
+// From a person's first order on that was rejected or belongs to this item. "other": it doesn't.
 QString BusinessRows::takenBack(const QString& orders, const QString& persons) const {
     const QString item = common::quoted(ownItem()), mine = QString("left(Status2,len(%1))=%1").arg(item);
     return QString(
-               "(select B0110+A0100 person,Status2,case when %3 then 1 else 0 end rejected,case when %2 or %3 "
+               "(select B0110+A0100 person,Status2,case when %3 then 1 else 0 end rejected,case when %2 "
                "then 0 else 1 end other from %1 o inner join (select B0110+A0100 first,min(ID) begun from %1 "
                "where (%2 or %3)%4 group by B0110+A0100) f on f.first=o.B0110+o.A0100 where o.ID>=f.begun) t")
         .arg(orders, mine, isRejected(), persons.isEmpty() ? QString() : " and " + persons);

@@ -47,6 +47,12 @@ QString entryCondition(const BusinessSettings& settings, const common::Rights& r
 // Sets of all business items of a category.
 QStringList SelectSet(ado::Connection& cn, const QString& category);
 
+// Years that the yearly check counts into current records. No wage is computed with them.
+inline bool isCounted(const QString& field) {
+    return QStringList{"C0703", "C0717", "C1302", "C2109", "C3009", "G1301"}.contains(field,
+                                                                                      Qt::CaseInsensitive);
+}
+
 // For whom the item is, in words: what its first formula says about itself. May be empty.
 QString rule(ado::Connection& cn, const BusinessSettings& settings);
 

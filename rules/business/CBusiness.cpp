@@ -244,7 +244,10 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
     const auto names = [&](const PersonKeys& of, const QString& keys) {
         return rows_.names(of.query() + " where B0110A0100 in (" + keys + ")");
     };
-    return {names(all, waiting), names(free, rows_.builtUpon(orders)), names(free, rows_.saved(orders))};
+    const PersonKeys saved(cn_, free.query() + " where B0110A0100 in (" + rows_.saved(orders) + ")"),
+        outdated(place_.standard, basis_.changed(saved));
+    return {names(all, waiting), names(free, rows_.builtUpon(orders)),
+            rows_.names(without(saved, outdated.query())), rows_.names(outdated.query())};
 }
 
 // Whose copies aren't what the standard database has: a business worked on them, they were repaired, or
@@ -294,8 +297,9 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         }
     }
     if (fresh.isEmpty() && going.isEmpty())
-        throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
-                                                       : "所选人员做过其他业务，已不符合本业务的条件。");
+        throw std::runtime_error(out.settled.isEmpty()
+                                     ? "所选人员都有未审批的业务，请重新选择人员。"
+                                     : "所选人员办过本业务或者其他业务，不再符合本业务的条件。");
     corrections_.forget(chosen);
     const double prepared = 0.15 + 0.65 * fresh.count() / (fresh.count() + going.count());
     each(fresh, 0.15, prepared, [this](const PersonKeys& some) {

@@ -69,6 +69,7 @@ class CBusiness {
         QStringList reported;   // wait for an approval, so they can't be initialised
         QStringList builtUpon;  // did this business, or a rejected one, and others since: those go
         QStringList saved;      // have a saved result of this business
+        QStringList outdated;   // have one, too, but other records since: they begin anew
     };
     Earlier earlier(const QString& persons) const;
     enum Result { Continue, Anew };

@@ -153,7 +153,7 @@ QString PersonCopies::changed(const PersonKeys& persons) const {
         const QStringList stored = common::columnsOf(cn_, there(copy));
         QStringList columns = common::columnsOf(cn_, copy);
         columns.removeIf([&](const QString& column) {
-            return column.startsWith("Status", Qt::CaseInsensitive) ||
+            return column.startsWith("Status", Qt::CaseInsensitive) || isCounted(column) ||
                    !stored.contains(column, Qt::CaseInsensitive);
         });
         compare(there(copy), copy, columns);

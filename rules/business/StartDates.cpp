@@ -5,12 +5,13 @@
 
 namespace business {
 
-void findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
-              const QString& into) {
+int findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
+             const QString& into) {
     const common::WorkTable starts(cn, "Starts");
     cn.Execute("create table " + starts + "(B0110A0100 varchar(50),Value datetime)");
     persons.inPortions([&](const common::PersonKeys& some) {
-        standards::foresee(cn, item.SF_List, item.PersonType, some.table(), "A055.A5545", starts);
+        standards::foresee(cn, item.SF_List, item.PersonType, some.table(), "A055.A5545", "A058.C5804",
+                           starts);
     });
     cn.Execute(
         "insert into " + into +
@@ -18,6 +19,7 @@ void findLate(ado::Connection& cn, const BusinessSettings& item, const common::P
             "as varchar(2))+'月起' from " +
             starts + " where year(Value)<? order by Value,B0110A0100",
         {ado::serverTime().date().year()});
+    return persons.count() - cn.value("select count(*) from " + starts).toInt();
 }
 
 std::vector<Overtaken> findOvertaken(ado::Connection& cn, const QString& category, const QString& which) {

@@ -9,9 +9,10 @@
 namespace business {
 
 // Who of the persons, for whom the item is, should have had it in a former year: into a table (B0110A0100,
-// Note). A note says since when: "2026年1月起".
-void findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
-              const QString& into);
+// Note). A note says since when: "2026年1月起". Answers how many get no wage at all: they lack a record, or
+// the standards their grade.
+int findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
+             const QString& into);
 
 // Somebody whose new wage belongs before the one that it builds on, so that its amounts and the year of the
 // next rise may be wrong.

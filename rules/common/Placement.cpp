@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ado/Turn.h"
 #include "common/CurrentRows.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
@@ -145,15 +146,23 @@ void Placement::place(const QString& rows) {
                           touched.query() + ")");
 }
 
+void Placement::append(const QString& rows) {
+    repairCurrentRows(cn_, rows);
+    cn_.Execute("insert into " + moved_ + " select B0110," + (isOfPersons_ ? "A0100" : "''") + ",ID,ID," +
+                quoted(former) + " from " + own_ + " where left(Status,1)='1' and " + key_ + " in (select " +
+                key_ + " from " + rows + ")");
+}
+
 int Placement::add(const QString& rows) {
     const QString own = " from " + own_ + " t inner join " + moved_ + " m on " + same("m", "t");
     if (cn_.value("select top 1 ID from " + moved_).isValid()) {
+        const ado::Turn::Part making(0, 0.5, ado::Turn::Part::OneStatement);
         cn_.Execute("update t set Status=m.Status" + own + " and m.Former=t.ID where m.Status is not null");
         // Two rows of a person never share an ID.
         cn_.Execute("update t set ID=-m.ID" + own + " and m.Former=t.ID where m.ID<>m.Former");
         cn_.Execute("update t set ID=m.ID" + own + " and t.ID=-m.ID where m.ID<>m.Former");
     }
-    copyRows(cn_, rows, own_, "OwnID is null");
+    ado::asPart(0.5, 1, [&] { copyRows(cn_, rows, own_, "OwnID is null"); });
     return cn_.value("select count(*) from " + rows + " where OwnID is null").toInt();
 }
 

@@ -20,6 +20,8 @@ class Placement {
     // Gives the new rows their places, and remembers which own ones make room. The set stays as it is, so
     // this can be done for some persons after the other, before a transaction.
     void place(const QString& rows);
+    // The same for persons who have no rows here, or one new row that comes behind all own ones.
+    void append(const QString& rows);
     void forget(const QString& persons);  // key query: they are placed anew
     int add(const QString& rows);         // answers how many were new
 

@@ -1,8 +1,11 @@
 #include "exchange/PackageBuilder.h"
 
+#include <numeric>
+
 #include "ado/Turn.h"
 #include "common/Categories.h"
 #include "common/CurrentRows.h"
+#include "common/PersonKeys.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
@@ -72,10 +75,19 @@ void PackageBuilder::packSet(const QString& set, int rows) const {
     // With the name, though nobody chose it: numbers alone don't tell who somebody is.
     if (table.isMain()) return pack(name, columns + QStringList{"A0101"}, "1=1", rows);
     {
-        const ado::Turn::Part copying(0, 0.8);
+        const ado::Turn::Part copying(0, 0.9);
         pack(name, columns, isSettled() + (CurrentOnly ? " and " + latest : QString()), rows);
     }
-    ado::asPart(0.8, 1, [&] { common::repairCurrentRows(*PackageConnection, name); });
+    const ado::Turn::Part rest(0.9, 1, ado::Turn::Part::OneStatement);
+    const common::PersonKeys waiting(*SourceConnection, "select " + table.key() + " from " + name +
+                                                            " where left(Status,1)='1' and not " +
+                                                            isSettled() + " and " + persons());
+    if (waiting.isEmpty()) return;
+    const QString theirs = "Waiting";
+    PackageConnection->Execute("create table " + theirs + "(B0110A0100 varchar(50))");
+    common::copyRows(*SourceConnection, waiting.table(), *PackageConnection, theirs);
+    common::repairCurrentRows(*PackageConnection, name, "select B0110A0100 from " + theirs);
+    PackageConnection->Execute("drop table " + theirs);
 }
 
 void PackageBuilder::unpack(const QString& table, const QString& into) const {
@@ -115,22 +127,21 @@ void PackageBuilder::BuildPackage() const {
     if (!all.contains(main())) all.prepend(main());  // whose rows they are
     // A set takes as long as it has values, and photos as long as all sets.
     QVector<int> rows;
-    QVector<double> ends{1};
+    std::vector<double> values;
     for (const QString& set : std::as_const(all)) {
-        const ado::Turn::Part counting(0, 0.05 * double(ends.size()) / double(all.size()));
+        const ado::Turn::Part counting(0, 0.05 * double(rows.size() + 1) / double(all.size()));
         const QString table = SetTable(set, TypeId).name();
         rows << rowsOf(table);
-        ends << ends.last() +
-                    double(rows.last()) * double(common::columnsOf(*SourceConnection, table).size());
+        values.push_back(double(rows.last()) * double(common::columnsOf(*SourceConnection, table).size()));
     }
+    if (WithMedia) values.push_back(std::accumulate(values.begin(), values.end(), 0.0));
     const ado::Turn::Part packing(0.05, 0.95);
-    const double whole = ends.last() * (WithMedia ? 2 : 1);
-    for (int i = 0; i < all.size(); ++i) {
-        const ado::Turn::Part part(ends[i] / whole, ends[i + 1] / whole);
+    for (qsizetype i = 0; i < all.size(); ++i) {
+        const auto part = ado::Turn::Part::weighed(values, size_t(i));
         packSet(all[i], rows[i]);
     }
     if (WithMedia) {
-        const ado::Turn::Part part(0.5, 1);
+        const auto part = ado::Turn::Part::weighed(values, size_t(all.size()));
         pack(SetTable(main(), TypeId).media());
     }
     transaction.commit();

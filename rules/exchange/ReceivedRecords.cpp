@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <QScopeGuard>
 #include <algorithm>
+#include <numeric>
 
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
@@ -120,8 +121,9 @@ std::vector<common::NamedSet> ReceivedRecords::sets() const {
 }
 
 void ReceivedRecords::require() {
+    const ado::Turn::Part all(0, 1);
     try {
-        listKeys(arrivedKeys, package_.cn(), package_.mainSet().name());
+        ado::asPart(0, 0.3, [&] { listKeys(arrivedKeys, package_.cn(), package_.mainSet().name()); });
     } catch (const ado::Error& error) {
         if (error.number() != tsql::DuplicateKey) throw;
         refuse("数据包中有重复的人员或机构，没有接收。");
@@ -154,7 +156,9 @@ void ReceivedRecords::takeUnits() {
 }
 
 void ReceivedRecords::takePersons() {
-    persons_.emplace(cn_, package_.category(), rights_, package_.cn(), package_.mainSet().name());
+    ado::asPart(0.3, 0.6, [&] {
+        persons_.emplace(cn_, package_.category(), rights_, package_.cn(), package_.mainSet().name());
+    });
     persons_->requireNames();
     if (persons_->follow()) followPersons();
     persons_->requireNumbers();
@@ -235,18 +239,28 @@ void ReceivedRecords::workOut(ReceiveMode mode) {
     if (mode_ == mode) return;
     mode_.reset();
     changes_.clear();
-    do {
-        version_ = version();
-        require();
-    } while (takesNumbers());
     {
-        const ado::Turn::Part rows(0.1, 0.9);
-        for (const SentSet& set : std::as_const(sets_)) {
-            const auto part = ado::Turn::Part::of(sets_, set);
-            changes_.emplace_back(cn_, package_, tests_, set, mode).workOut(arrived());
-        }
+        const ado::Turn::Part persons(0, 0.05);
+        do {
+            version_ = version();
+            require();
+        } while (takesNumbers());
     }
-    const ado::Turn::Part media(0.9, 1);
+    // A set takes as long as it has values, and photos as long as all sets.
+    QVector<int> rows;
+    std::vector<double> values;
+    for (const SentSet& set : std::as_const(sets_)) {
+        const QString table = set.table.name();
+        rows << package_.cn().value("select count(*) from " + table).toInt();
+        values.push_back(double(rows.last()) * double(common::columnsOf(package_.cn(), table).size()));
+    }
+    if (package_.countWithMedia() > 0) values.push_back(std::accumulate(values.begin(), values.end(), 0.0));
+    const ado::Turn::Part comparing(0.05, 1);
+    for (qsizetype i = 0; i < sets_.size(); ++i) {
+        const auto part = ado::Turn::Part::weighed(values, size_t(i));
+        changes_.emplace_back(cn_, package_, tests_, sets_[i], mode).workOut(arrived(), rows[i]);
+    }
+    const ado::Turn::Part media(0.5, 1);
     compareMedia();
     mode_ = mode;
 }
@@ -265,10 +279,9 @@ void ReceivedRecords::renew() {
     if (persons_) before.emplace(std::move(*persons_));
     require();
     if (before)
-        persons_->refuse(
-            "下列人员刚刚被其他用户增加、删除或调动，没有接收。请重新接收",
-            "IsNew<>isnull((select b.IsNew from " + before->table() + " b where " + package_.same("b", "p") +
-                "),-1)");
+        persons_->refuse("下列人员刚刚被其他用户增加、删除或调动，没有接收。请重新接收",
+                         "IsNew<>isnull((select b.IsNew from " + before->table() + " b where " +
+                             package_.same("b", "p") + "),-1)");
     for (SetChanges& set : changes_) set.renew(arrived());
 }
 
@@ -297,9 +310,12 @@ void ReceivedRecords::compareMedia() {
         refuse("数据包中有照片的名称太长，没有接收。");
     listKeys(ownMedia, cn_, table);
     std::vector<QVariantList> known;
-    for (const PersonKey& person : mediaHere())
+    const QVector<PersonKey> both = mediaHere();
+    for (const PersonKey& person : both) {
+        const auto part = ado::Turn::Part::of(both, person);
         if (common::MediaStore(cn_, package_.category(), person).has(mediaOf(person).row()))
             known.push_back({person.unit, person.person});
+    }
     common::dropWorkTable(package, knownMedia);
     package.Execute(QString("create table ") + knownMedia +
                     "(B0110 varchar(20),A0100 varchar(30),primary key(B0110,A0100))");
@@ -333,15 +349,22 @@ void ReceivedRecords::takeMedia(Taken& taken) {
     const QString isNew =
         QString("not exists(select * from ") + ownMedia + " h where " + package_.same("h", table) + ")";
     const int all = package.value("select count(*) from " + table + " where " + isNew).toInt();
-    int done = 0;
-    common::copyRows(package, table, cn_, table, isNew, {},
-                     [&](int rows) { ado::Turn::Part::advance(double(done += rows) / all); });
+    {
+        const ado::Turn::Part added(0, 0.5);
+        int done = 0;
+        common::copyRows(package, table, cn_, table, isNew, {},
+                         [&](int rows) { ado::Turn::Part::advance(double(done += rows) / all); });
+    }
     taken.added += all;
-    for (const PersonKey& person : mediaHere(QString(" where not exists(select * from ") + knownMedia +
-                                             " k where " + package_.same("k", "m") + ")"))
+    const QVector<PersonKey> changed = mediaHere(QString(" where not exists(select * from ") + knownMedia +
+                                                 " k where " + package_.same("k", "m") + ")");
+    const ado::Turn::Part replaced(0.5, 1);
+    for (const PersonKey& person : changed) {
+        const auto part = ado::Turn::Part::of(changed, person);
         if (common::MediaStore(cn_, package_.category(), person)
                 .take(mediaOf(person).row(), common::MediaStore::Replaced))
             ++taken.changed;
+    }
 }
 
 // --- into the own sets ---
@@ -354,18 +377,20 @@ ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
         units_.reset();
     });
     {
-        const ado::Turn::Part preparation(0, 0.6);
+        const ado::Turn::Part preparation(0, 0.8);
         workOut(mode);
     }
-    const ado::Turn::Part writing(0.6, 1);
+    const ado::Turn::Part writing(0.8, 1);
     Taken taken;
     ado::Transaction transaction(cn_, package_.category(),
                                  package_.isLarge() ? ado::Connection::Large : ado::Connection::Everything);
     renew();
     {
         const ado::Turn::Part rows(0, 0.5);
+        std::vector<double> counts;
+        for (const SetChanges& set : changes_) counts.push_back(set.count());
         for (size_t i = 0; i < changes_.size(); ++i) {
-            const auto part = ado::Turn::Part::step(qsizetype(i), qsizetype(changes_.size()));
+            const auto part = ado::Turn::Part::weighed(counts, i);
             const auto [changed, added] = changes_[i].write();
             taken.changed += changed;
             (sets_[qsizetype(i)].table.isMain() ? taken.newcomers : taken.added) += added;

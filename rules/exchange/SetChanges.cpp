@@ -45,66 +45,107 @@ QString SetChanges::lost() const {
 
 // --- working out ---
 
-void SetChanges::workOut(const QString& persons) {
-    const common::PersonKeys touched(cn_, "select distinct B0110A0100 from " + this->touched());
-    if (touched.isEmpty()) return;
-    const bool isPlain = package_.prepareList(set_.table.set());
-    if (!isPlain || cn_.value("select top 1 B0110A0100 from " + touched.table() +
-                              " where B0110A0100 not in (select " + key() + " from " + persons + ")")
-                        .isValid())
+void SetChanges::workOut(const QString& persons, int sentRows) {
+    const common::WorkTable unknown = unknownRows(sentRows);
+    const common::PersonKeys theirs(cn_, "select distinct " + key() + " from " + unknown);
+    if (cn_.value("select top 1 B0110A0100 from " + theirs.table() + " where B0110A0100 not in (select " +
+                  key() + " from " + persons + ")")
+            .isValid())
         refuse(notPlain);
-    touched.inPortions([&](const common::PersonKeys& some) { workOut(persons, some); }, 20'000);
+    const ado::Turn::Part comparing(0.8, 1);
+    theirs.inPortions(
+        [&](const common::PersonKeys& some) {
+            const common::WorkTable rows = emptyRows();
+            common::copyRows(cn_, unknown, rows, key() + " in (" + some.query() + ")");
+            requireKeys(rows);
+            if (set_.table.isMain()) return keep(rows);
+            remember(persons, some);
+            const common::PersonKeys others(cn_, whoIsCompared(rows));
+            cn_.Execute("delete from " + rows + " where " + key() + " in (" + others.query() + ")");
+            placement_.append(rows);
+            keep(rows);
+            if (!others.isEmpty()) compare(persons, others);
+        },
+        20'000);
 }
 
-// Whoever hasn't all rows here as they came, in a sub-set also under the same numbers.
-common::WorkTable SetChanges::touched() const {
+// Those that aren't here as they came, in a sub-set also under the same numbers.
+common::WorkTable SetChanges::unknownRows(int sentRows) const {
     constexpr int portion = 200'000;
     const QString isKnown = same("t", "s") + " and " + common::agree("s", "t", set_.columns()) + " and not " +
                             lost() +
                             (set_.table.isMain() ? QString() : " and t.ID=s.ID and " + isSettled("t"));
-    common::WorkTable out(cn_, "Touched");
+    common::WorkTable out = emptyRows();
     const common::WorkTable rows = emptyRows();
-    cn_.Execute("create table " + out + "(B0110A0100 varchar(50))");
-    const auto compare = [&] {
+    const QString keepUnknown = "insert into " + out + " select s.* from " + rows +
+                                " s where not exists(select * from " + own() + " t where " + isKnown + ")";
+    const auto sift = [&] {
         if (set_.table.isMain() && !isForUnits()) tests_.keepPlaces(rows);
-        cn_.Execute("insert into " + out + " select distinct " + key("s") + " from " + rows +
-                    " s where not exists(select * from " + own() + " t where " + isKnown + ")");
+        cn_.Execute(keepUnknown);
         cn_.Execute("truncate table " + rows);
     };
-    int waiting = 0;
+    const ado::Turn::Part reading(0, 0.8);
+    int waiting = 0, done = 0;
     read(rows, set_.table.name() + " t", [&](int some) {
+        ado::Turn::Part::advance(double(done += some) / sentRows);
         if ((waiting += some) < portion) return;
-        compare();
+        sift();
         waiting = 0;
     });
-    compare();
+    sift();
     return out;
 }
 
-void SetChanges::workOut(const QString& persons, const common::PersonKeys& some) {
+// Whose rows may be equal to own ones, or come between them. They don't where somebody has none here, or gets
+// a single one behind them all.
+QString SetChanges::whoIsCompared(const QString& rows) const {
+    const QString hasOwn = " where exists(select * from " + own() + " t where " + same("t", "s"),
+                  notBehind = set_.date.isEmpty()
+                                  ? QString()
+                                  : QString(" and (t.ID>=s.ID or t.%1>=s.%1 or s.%1 is null)").arg(set_.date),
+                  theirs = "select " + key("s") + " from " + rows + " s";
+    return theirs + hasOwn + notBehind + ") union " + theirs + hasOwn + ") group by " + key("s") +
+           " having count(*)>1";
+}
+
+// Finds out what each row of theirs means here.
+void SetChanges::compare(const QString& persons, const common::PersonKeys& some) {
     constexpr auto chosen = "SomeKeys";
     ado::Connection& package = package_.cn();
     common::dropWorkTable(package, chosen);
     package.Execute(QString("create table ") + chosen + "(B0110 varchar(20),A0100 varchar(30))");
     common::copyRows(cn_, persons, package, chosen, key() + " in (" + some.query() + ")");
+    if (!package_.prepareList(set_.table.set())) refuse(notPlain);
     const common::WorkTable rows = emptyRows();
     read(rows, QString(chosen) + " p inner join " + set_.table.name() + " t on " + same("t", "p"));
+    requireKeys(rows);
+    if (!set_.table.isMain()) {
+        match(rows);
+        placement_.place(rows);
+        cn_.Execute("delete from " + rows + " where OwnID<=0");
+    } else if (!isForUnits()) {
+        tests_.keepPlaces(rows);
+    }
+    keep(rows);
+}
+
+void SetChanges::requireKeys(const QString& rows) const {
     tests_.requirePlainKeys(rows);
-    if (cn_.value("select top 1 B0110 from " + rows + " where ID is null or ID<0 or ID>1000000000").isValid())
+    if (cn_.value("select top 1 B0110 from " + rows + " where ID is null or ID<0 or ID>1000000000")
+            .isValid() ||
+        cn_.value("select top 1 ID from " + rows + " group by " + key() + ",ID having count(*)>1").isValid())
         refuse(notPlain);
-    if (set_.table.isMain()) {
-        if (!isForUnits()) tests_.keepPlaces(rows);
+}
+
+// They wait until all is written.
+void SetChanges::keep(const QString& rows) const {
+    if (set_.table.isMain())
         cn_.Execute("update s set OwnID=t.ID from " + rows + " s inner join " + own() + " t on " +
                     same("t", "s"));
-    } else {
-        remember(rows);
-        match(rows);
+    else
         cn_.Execute("update " + rows +
                         " set Status=case when left(Status,1)='1' then ? else ? end where OwnID is null",
                     {current, former});
-        placement_.place(rows);
-        cn_.Execute("delete from " + rows + " where OwnID<=0");
-    }
     tests_.requireLengths(set_.table, set_.fields, rows);
     common::copyRows(cn_, rows, rows_);
 }
@@ -136,12 +177,13 @@ void SetChanges::read(const QString& into, const QString& from,
     }
 }
 
-// Before anything else is read about them. Who has no rows here is noted, too.
-void SetChanges::remember(const QString& rows) const {
-    const QString person = isForUnits() ? "''" : "A0100", day = set_.date.isEmpty() ? "null" : set_.date;
-    cn_.Execute("insert into " + seen_ + " select distinct B0110," + person + ",null,null from " + rows);
+// Before their rows are compared. Who has none here is noted, too.
+void SetChanges::remember(const QString& persons, const common::PersonKeys& some) const {
+    const QString person = isForUnits() ? "''" : "A0100", day = set_.date.isEmpty() ? "null" : set_.date,
+                  theirs = " where " + key() + " in (" + some.query() + ")";
+    cn_.Execute("insert into " + seen_ + " select B0110," + person + ",null,null from " + persons + theirs);
     cn_.Execute("insert into " + seen_ + " select B0110," + person + ",ID," + day + " from " + own() +
-                " where " + key() + " in (select " + key() + " from " + rows + ")");
+                theirs);
 }
 
 // Gives the rows the own one that each is equal to (OwnID): with a minus where that one stays as it is. Such
@@ -174,6 +216,10 @@ void SetChanges::requireDates(const QString& fresh) const {
                "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
 }
 
+int SetChanges::count() const {
+    return cn_.value("select count(*) from " + rows_).toInt();
+}
+
 int SetChanges::losers() const {
     return cn_
         .value("select count(*) from " + own() + " t inner join " + rows_ + " s on " + same("t", "s") +
@@ -189,7 +235,8 @@ void SetChanges::renew(const QString& persons) {
     for (const common::WorkTable* table : {&rows_, &seen_})
         cn_.Execute("delete from " + *table + " where " + key() + " in (" + some.query() + ")");
     placement_.forget(some.query());
-    workOut(persons, some);
+    remember(persons, some);
+    compare(persons, some);
 }
 
 common::PersonKeys SetChanges::outdated() const {

@@ -34,9 +34,10 @@ class SetChanges {
                ReceiveMode mode);
 
     // "Persons": a work table of those (units) whom the package names.
-    void workOut(const QString& persons);
+    void workOut(const QString& persons, int sentRows);
     void renew(const QString& persons);  // of those whom somebody has changed here since
 
+    int count() const;   // of rows that will be written
     int losers() const;  // rows that lose values of fields that weren't sent
     struct Written {
         int changed = 0, added = 0;
@@ -50,15 +51,18 @@ class SetChanges {
     QString own() const { return set_.table.name(); }
     QString lost() const;  // condition: an own row "t" has such values
 
-    common::WorkTable touched() const;
-    void workOut(const QString& persons, const common::PersonKeys& some);
+    common::WorkTable unknownRows(int sentRows) const;
     common::WorkTable emptyRows() const;
     void read(const QString& into, const QString& from,
               const std::function<void(int rows)>& copied = {}) const;
-    common::PersonKeys outdated() const;
-    void remember(const QString& rows) const;
+    void requireKeys(const QString& rows) const;
+    void remember(const QString& persons, const common::PersonKeys& some) const;
+    QString whoIsCompared(const QString& rows) const;
+    void compare(const QString& persons, const common::PersonKeys& some);
     void match(const QString& rows) const;
     void requireDates(const QString& fresh) const;
+    void keep(const QString& rows) const;
+    common::PersonKeys outdated() const;
     void update() const;
     int addNewcomers() const;
 

@@ -110,8 +110,7 @@ void placeArmyCadres(Run& run) {
 void putBackArmyCadres(Run& run) {
     if (run.options().newcomer) return;
     const QString main = run.main().name();
-    if (!run.cn().value("select top 1 1 from " + main + " where C0158='0' and " + run.persons()).isValid())
-        return;
+    if (!run.cn().value("select top 1 1 from " + main + " where C0158='0'").isValid()) return;
     // What a former run filled follows the dates.
     const auto own = [](const QString& field) {
         return QString("case when %1 then null else f.%2 end").arg(isFilled(field, "f."), field);
@@ -126,8 +125,7 @@ void putBackArmyCadres(Run& run) {
                                               : "C0101=" + own("C0101") + ",G0132=f.G0132,C0191=f.C0191";
     run.cn().Execute("update " + main + " set " + values + " from " + main + " inner join " + run.former() +
                          " f on f.B0110=" + main + ".B0110 and f.A0100=" + main + ".A0100 where " + main +
-                         ".C0158='0' and left(" + main + ".G0127,len(?))=? and " + main + ".B0110+" + main +
-                         ".A0100 in (select B0110A0100 from " + run.personTable() + ")",
+                         ".C0158='0' and left(" + main + ".G0127,len(?))=?",
                      {byArmyPost, byArmyPost});
     run.compute("C0101");
 }

@@ -150,7 +150,7 @@ void replaceOrders(Run& run) {
     run.cn().Execute("insert into " + orders +
                      "(A0100,B0110,ID,Status,A5510,A5515) select A0100,B0110,100,'1000000000',"
                      "case C0117 when '213' then '15' else '11' end,'21' from " +
-                     run.main().name() + " where " + run.persons());
+                     run.main().name());
 }
 
 const std::vector<const char*> tables{"ZZ_JG_GWY_TGB", "tjGwy_zwgz_new", "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE",

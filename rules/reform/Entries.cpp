@@ -85,10 +85,7 @@ void rememberFilled(Run& run) {
         note(each->field, QString("m.%1 is not null").arg(each->since) +
                               (run.options().newcomer ? QString() : " and " + wasEmpty(each->field)));
     run.cn().Execute("update m set Filled=','" + notes + " from " + run.main().name() + " m inner join " +
-                     run.former() +
-                     " f on f.B0110=m.B0110 and f.A0100=m.A0100 where m.B0110+m.A0100 in (select B0110A0100 "
-                     "from " +
-                     run.personTable() + ")");
+                     run.former() + " f on f.B0110=m.B0110 and f.A0100=m.A0100");
 }
 
 void leaveOutWithoutStart(Run& run) {

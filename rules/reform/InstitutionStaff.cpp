@@ -19,12 +19,8 @@ using standards::two;
 
 constexpr auto byEducation = "按照学历套改";
 
-QString those(const Run& run) {
-    return " and " + run.persons();
-}
-
 Work batch(const char* type) {
-    return [=](Run& run) { runRules(run.cn(), type, those(run), [&](int) { run.pause(); }); };
+    return [=](Run& run) { runRules(run.cn(), type, {}, [&](int) { run.pause(); }); };
 }
 
 bool follows(const Options& options, std::string_view group) {
@@ -108,7 +104,7 @@ void payFieldStaff(Run& run) {
 }
 
 void takeLowerPosts(Run& run) {
-    for (const StaffGroup& group : staffGroups) takeLowerPost(run.cn(), group, those(run));
+    for (const StaffGroup& group : staffGroups) takeLowerPost(run.cn(), group, {});
 }
 
 // Nobody stands below the scale that his education guarantees.
@@ -182,7 +178,7 @@ void completeFormerTotal(Run& run) {
 
 void computeIncrease(Run& run) {
     constexpr int tenthFollows = 372866;
-    runRules(run.cn(), "CALC", those(run), [&](int id) {
+    runRules(run.cn(), "CALC", {}, [&](int id) {
         if (id == tenthFollows)
             run.change("C0129=round(cast(isnull(E0131,0) as float)*0.1+0.49,0)",
                        "isnull(E0131,0)>0 and isnull(C0130,0)>0");

@@ -7,7 +7,7 @@ namespace {
 
 // The procedure also notes who is done.
 void raise(Run& run) {
-    run.cn().Call("zz_vqxp_main_ltx_calculate", {" and " + run.persons()});
+    run.cn().Call("zz_vqxp_main_ltx_calculate");
 }
 
 Work leaveOutWithoutAmount(const char* where) {
@@ -22,8 +22,7 @@ void payPensions(Run& run) {
         "insert into " + records +
         "(B0110,A0100,ID,Status,Status2,E5803,E5845,E5881) select B0110,A0100,100,'1000000000','',"
         "E0175,'2006-07-01',C0106 from " +
-        run.main().name() + " where " + run.persons() + " and B0110+A0100 not in (select B0110+A0100 from " +
-        records + ")");
+        run.main().name() + " where B0110+A0100 not in (select B0110+A0100 from " + records + ")");
 }
 
 }  // namespace

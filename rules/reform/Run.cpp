@@ -1,5 +1,6 @@
 #include "reform/Run.h"
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 
 namespace reform {
@@ -42,19 +43,30 @@ standards::Standards& Run::standards() {
 void Run::change(const common::SetTable& table, const QString& values, const QString& where,
                  const QVariantList& parameters) {
     cn_.Execute("update " + table.name() + " set " + values + " where " +
-                    (where.isEmpty() ? QString() : "(" + where + ") and ") + persons(),
+                    (table.isMain() ? "1=1" : persons()) + bracketedAnd(where),
                 parameters);
 }
 
 void Run::compute(const QString& name) {
-    cn_.Call("zz_vqxp_exec_standard", {name, main_.category(), " and " + persons()});
+    cn_.Call("zz_vqxp_exec_standard", {name, main_.category()});
 }
 
 void Run::judge(const QString& read, const QString& where, const QString& written, const Judge& each) {
+    constexpr int portion = 10'000;
+    const ado::Recordset persons = cn_.Execute("select B0110,A0100," + read + " from " + main_.name() +
+                                               " where 1=1" + bracketedAnd(where));
     std::vector<QVariantList> rows;
+    const auto write = [&] {
+        cn_.WriteRows("update " + main_.name() + " set " + written + " where B0110=? and A0100=?", rows);
+        rows.clear();
+    };
     QMap<QString, QStringList> refused;  // by reason
-    for (const ado::Row person : cn_.Execute("select B0110,A0100," + read + " from " + main_.name() +
-                                             " where " + persons() + bracketedAnd(where))) {
+    int done = 0;
+    for (const ado::Row person : persons) {
+        if (++done % portion == 0) {
+            write();
+            ado::Turn::Part::advance(double(done) / persons.RecordCount());
+        }
         try {
             QVariantList values = each(person);
             if (values.isEmpty()) continue;
@@ -63,19 +75,19 @@ void Run::judge(const QString& read, const QString& where, const QString& writte
             refused[reason.what()] << common::quoted(person.text(0) + person.text(1));
         }
     }
-    if (!rows.empty())
-        cn_.WriteRows("update " + main_.name() + " set " + written + " where B0110=? and A0100=?", rows);
+    write();
     for (const auto& [reason, persons] : refused.asKeyValueRange())
         leaveOut("B0110+A0100 in (" + persons.join(',') + ")", reason);
 }
 
 void Run::leaveOut(const QString& where, const QString& reason) {
-    const QString those = " from " + main_.name() + " where " + persons() + " and (" + where + ")";
+    const QString those = " from " + main_.name() + " where " + where;
     const ado::Recordset found = cn_.Execute("select B0110,A0100,A0101" + those + " order by ID");
     if (found.RecordCount() == 0) return;
     for (const ado::Row person : found)
         leftOut_.append({{person.text(0), person.text(1)}, person.text(2).trimmed(), reason});
     cn_.Execute("delete from " + keys_.table() + " where B0110A0100 in (select B0110+A0100" + those + ")");
+    cn_.Execute("delete" + those);
 }
 
 void Run::tell(const QString& caption, int done, int steps) {
@@ -99,7 +111,7 @@ Outcome Run::finish() {
         if (!QStringList{"B0110", "A0100", "ID"}.contains(column, Qt::CaseInsensitive))
             values << QString("%1=r.%1").arg(common::bracketed(column));
     cn_.Execute("update t set " + values.join(',') + " from " + main_.name() + " t inner join " + records_ +
-                " r on r.B0110=t.B0110 and r.A0100=t.A0100 where r.B0110+r.A0100 in (" + keys_.query() + ")");
+                " r on r.B0110=t.B0110 and r.A0100=t.A0100");
     return {keys_.count(), leftOut_};
 }
 

@@ -24,7 +24,8 @@ class Run {
     common::SetTable set(const char* id) const { return {id, main_.category()}; }
     standards::Standards& standards();
 
-    // The persons as a condition and as a table (column B0110A0100).
+    // The main records are copies, of the persons of the run alone. In other sets they are found by this
+    // condition, and in a table (column B0110A0100).
     QString persons() const { return persons_; }
     const QString& personTable() const { return keys_.table(); }
     bool isEmpty() const { return keys_.isEmpty(); }

@@ -66,21 +66,17 @@ void fillResults(Run& run) {
             run.cn().Execute("delete from " + table + " where " + run.persons());
         run.cn().Execute("insert into " + table +
                          "(B0110,A0100,Status,Status2,ID) select B0110,A0100,'1000000000',Status2,100 from " +
-                         main + " where " + run.persons() +
-                         " and B0110+A0100 not in (select B0110+A0100 from " + table + ")");
+                         main + " where B0110+A0100 not in (select B0110+A0100 from " + table + ")");
     }
     standards::run(run.cn(), entries, run.main().category(), run.personTable());
 }
 
 void tellNewcomer(Run& run) {
     const QString main = run.main().name(), orders = run.set("A055").name(),
-                  ofRun =
-                      " m on m.B0110=t.B0110 and m.A0100=t.A0100 where m.B0110+m.A0100 in (select "
-                      "B0110A0100 from " +
-                      run.personTable() + ")";
+                  ofRun = " m on m.B0110=t.B0110 and m.A0100=t.A0100";
     run.cn().Execute("insert into " + orders +
-                     "(B0110,A0100,ID,Status) select B0110,A0100,100,'1000000000' from " + main + " where " +
-                     run.persons() + " and B0110+A0100 not in (select B0110+A0100 from " + orders + ")");
+                     "(B0110,A0100,ID,Status) select B0110,A0100,100,'1000000000' from " + main +
+                     " where B0110+A0100 not in (select B0110+A0100 from " + orders + ")");
     run.cn().Execute(
         "update t set A5510=m.C0125,A5515='01',A5545=isnull(t.A5545,'2006-07-01'),E5504=isnull("
         "t.E5504,'2006'),E5507=isnull(t.E5507,'2006') from " +

@@ -120,10 +120,9 @@ void findChanged(ado::Connection& cn, const QString& list, const QString& catego
 }
 
 void foresee(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
-             const QString& field, const QString& into) {
-    Worksheet sheet = sheetFor(cn, list, category, {}, false, field);
-    if (sheet.results().contains(field))
-        sheet.foresee(persons, field.section('.', 0, 0), field.section('.', 1), into);
+             const QString& field, const QString& wage, const QString& into) {
+    Worksheet sheet = sheetFor(cn, list, category, {}, false, wage);
+    if (sheet.results().contains(field)) sheet.foresee(persons, field, wage, into);
 }
 
 QStringList results(ado::Connection& cn, const QString& list, const QString& category) {

@@ -57,10 +57,10 @@ QVector<Lack> runForMost(ado::Connection& cn, const QString& list, const QString
 // Adds to such a table whatever the current rows have otherwise than the list gives it, and writes no result.
 void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
                  const QString& kept);
-// What the list will write into a field ("A055.A5545") once a business has begun with the persons: into a
-// table (B0110A0100, Value). Writes nothing else.
+// What the list will write into a field ("A055.A5545") once a business has begun with the persons, of those
+// who get a wage ("A058.C5804"), too: into a table (B0110A0100, Value). Writes nothing else.
 void foresee(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
-             const QString& field, const QString& into);
+             const QString& field, const QString& wage, const QString& into);
 // Fields that the list writes: "A058.E5804".
 QStringList results(ado::Connection& cn, const QString& list, const QString& category);
 

@@ -103,6 +103,7 @@ class Translator {
         const auto found = names_.constFind(node.text);
         if (found == names_.constEnd() && (node.text == "全部工资" || node.text == "原全部工资"))
             return wholeWage(node.text.startsWith(u'原'));
+        if (found == names_.constEnd() && node.text == "工资改动") return wageChange();
         if (found == names_.constEnd()) fail(node, "没有“" + node.text + "”：要先在上面的行里算出来。");
         return *found;
     }
@@ -112,6 +113,15 @@ class Translator {
         for (const QString& amount : words_.wageAmounts())
             sum += "+isnull(" + sheet_.read("A058", former, amount, Type::Number) + ",0)";
         return {"(" + sum + ")", Type::Number};
+    }
+
+    Term wageChange() {
+        QStringList changes;
+        for (const QString& amount : words_.wageAmounts())
+            changes << "isnull(" + sheet_.read("A058", false, amount, Type::Number) + ",0)<>isnull(" +
+                           sheet_.read("A058", true, amount, Type::Number) + ",0)";
+        const QString change = "case when " + changes.join(" or ") + " then 1 else 0 end";
+        return {sheet_.compute({{change, Type::Number}, title_, false, "工资的各项金额"}), Type::Number};
     }
 
     Field fieldOf(const Node& node) const {

@@ -142,14 +142,17 @@ void Worksheet::run(const QString& persons) {
     all.commit();
 }
 
-void Worksheet::foresee(const QString& persons, const QString& set, const QString& field,
+void Worksheet::foresee(const QString& persons, const QString& field, const QString& wage,
                         const QString& into) {
     areRowsNew_ = false;
     auto steps = computation(persons);
     steps.emplace_back([&] {
-        const QString value = record(set, false).writes.value(field);
-        cn_.Execute("insert into " + into + "(B0110A0100,Value) select person," + value + " from " +
-                    QString(sheet) + " where " + value + " is not null");
+        const auto column = [&](const QString& name) {
+            return record(name.section('.', 0, 0), false).writes.value(name.section('.', 1));
+        };
+        cn_.Execute("insert into " + into + "(B0110A0100,Value) select person," + column(field) + " from " +
+                    QString(sheet) + " where " + column(field) + " is not null and " + column(wage) +
+                    " is not null");
     });
     work(steps);
 }
@@ -381,10 +384,15 @@ QString Worksheet::reason(const Column& line) {
     static const QRegularExpression anyColumn("\\bv\\d+\\b");
     QStringList used{line.name}, missing, read;
     for (qsizetype i = 0; i < used.size(); ++i)
-        for (const Column& each : lines_)
-            if (each.name == used[i])
-                for (const auto& column : anyColumn.globalMatch(each.line.value.sql))
-                    if (!used.contains(column.captured())) used << column.captured();
+        for (const Column& each : lines_) {
+            if (each.name != used[i]) continue;
+            if (!each.line.asked.isEmpty()) {
+                read << each.line.asked;
+                continue;
+            }
+            for (const auto& column : anyColumn.globalMatch(each.line.value.sql))
+                if (!used.contains(column.captured())) used << column.captured();
+        }
     const QString without = " from " + QString(sheet) + " where " + line.name + " is null";
     // What was emptied by hand stays empty.
     for (const Column& each : lines_)
@@ -407,8 +415,7 @@ QString Worksheet::reason(const Column& line) {
     const bool looksUp = std::ranges::any_of(lines_, [&](const Column& each) {
         return used.contains(each.name) && each.line.value.sql.contains("select ");
     });
-    return looksUp ? QString("标准表中没有相应的标准。")
-                   : "请先在人员信息中填写新的内容：" + read.join("、") + "。";
+    return looksUp ? QString("标准表中没有相应的标准。") : "请先填写新的内容：" + read.join("、") + "。";
 }
 
 QString Worksheet::nameOf(const QString& set, const QString& field) {

@@ -34,6 +34,7 @@ class Worksheet {
         Term value;
         QString title;       // where it stands, for messages
         bool needed = true;  // every person must get a value
+        QString asked = {};  // what the officer fills in, where it isn't a field
     };
     QString compute(const Line& line);
     // What was computed last goes into the current rows at the end.
@@ -51,8 +52,8 @@ class Worksheet {
     void run(const QString& persons);
     void findChanged(const QString& persons) { work(computation(persons)); }
     // What a field will get once the persons have new rows: into a table (B0110A0100, Value). Who gets no
-    // value isn't there.
-    void foresee(const QString& persons, const QString& set, const QString& field, const QString& into);
+    // value, or no wage, isn't there.
+    void foresee(const QString& persons, const QString& field, const QString& wage, const QString& into);
     QStringList results() const;  // "A058.E5804"
 
   private:

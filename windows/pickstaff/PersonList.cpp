@@ -201,10 +201,14 @@ void PersonList::setSelection(const Selection& selection) {
     fitColumns();
 }
 
-// A few columns share the width; those of a long display scheme take what they need.
+// The usual columns share the width that others leave; with those of a long display scheme they take what
+// they need.
 void PersonList::fitColumns() {
     const bool few = model_->columnCount() <= 6;
-    header()->setSectionResizeMode(few ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
+    header()->setStretchLastSection(!few);
+    for (int column = 0; column < model_->columnCount(); ++column)
+        header()->setSectionResizeMode(
+            column, few && column < FirstOfScheme ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
     setHorizontalScrollBarPolicy(few ? Qt::ScrollBarAlwaysOff : Qt::ScrollBarAsNeeded);
 }
 

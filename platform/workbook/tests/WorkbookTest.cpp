@@ -78,28 +78,6 @@ TEST_F(WorkbookTest, ValuesOfANewTableKeepTheirKind) {
     EXPECT_FALSE(written.cell(3, 2).isValid());
 }
 
-TEST_F(WorkbookTest, AGrowingListPushesTheRestDown) {
-    Workbook roster(madeTemplate());
-    roster.insertRow(3);
-    roster.insertRow(4);
-    for (int i = 0; i < 3; ++i) roster.setCell(3 + i, 3, 100.5 + i);
-    roster.setCell(3, 2, "张三");
-    roster.setCell(3, 2, QVariant());  // leaves the cell as it is
-    roster.saveAs(path("roster.xlsx"));
-
-    const Workbook written(path("roster.xlsx"));
-    EXPECT_EQ(written.cell(3, 2), "张三");
-    EXPECT_EQ(written.cell(5, 3), 102.5);
-    EXPECT_EQ(written.formula(7, 1), "\"A3\"&LOG10(100)");
-    EXPECT_EQ(written.formula(7, 3), "SUM(C5:C5)+C$6+其他!C3");
-    EXPECT_EQ(written.formula(8, 2), "D7+$C$1");
-    const QString sheet = partOf(path("roster.xlsx"), "xl/worksheets/sheet1.xml");
-    EXPECT_TRUE(sheet.contains("<mergeCell ref=\"A1:C1\"/><mergeCell ref=\"A7:B7\"/>"));
-    EXPECT_EQ(sheet.count("ht=\"24\""), 3);
-    EXPECT_EQ(sheet.count("s=\"2\""), 3);
-    EXPECT_TRUE(partOf(path("roster.xlsx"), "xl/workbook.xml").contains("名册!$A$1:$C$8"));
-}
-
 TEST_F(WorkbookTest, AListTakesThePlaceOfARow) {
     Workbook roster(madeTemplate());
     roster.setCell(1, 1, "工资名册");
@@ -160,14 +138,12 @@ TEST_F(WorkbookTest, ARowGrowsWithALongText) {
     EXPECT_TRUE(partOf(path("long.xlsx"), "xl/worksheets/sheet1.xml").contains("<row r=\"1\" ht=\"56\""));
 }
 
-TEST_F(WorkbookTest, ADeletedRowTakesItsCellsAlong) {
+TEST_F(WorkbookTest, AnEmptyListTakesItsRowAway) {
     Workbook roster(madeTemplate());
-    roster.deleteRow(5);
-    roster.deleteRow(1);
-    EXPECT_EQ(roster.formula(4, 1), "#REF!+#REF!");
-    roster.saveAs(path("roster.xlsx"));
-    EXPECT_FALSE(partOf(path("roster.xlsx"), "xl/worksheets/sheet1.xml").contains("mergeCell"));
-    EXPECT_TRUE(partOf(path("roster.xlsx"), "xl/workbook.xml").contains("名册!$A$1:$C$4"));
+    roster.saveAs(path("roster.xlsx"), {5, 0, {}});
+    EXPECT_EQ(Workbook(path("roster.xlsx")).formula(5, 1), "#REF!+$C$1");
+    EXPECT_FALSE(partOf(path("roster.xlsx"), "xl/worksheets/sheet1.xml").contains("A5:B5"));
+    EXPECT_TRUE(partOf(path("roster.xlsx"), "xl/workbook.xml").contains("名册!$A$1:$C$5"));
 }
 
 TEST_F(WorkbookTest, AnOpenFileIsRefused) {

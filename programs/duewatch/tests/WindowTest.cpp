@@ -165,6 +165,14 @@ TEST_F(DuewatchWindow, ReformDataReachesAllButPersonsWhosePostChanges) {
     EXPECT_EQ(count("(E5504='2001' or E5507='2002') and B0110+A0100='" + person + "'"), 0);
     EXPECT_EQ(cn.value("select E5511 from GZ_A055A001 where B0110+A0100=?", {person}).toString(), "17");
 
+    // What decides somebody's next wage would raise everybody at once.
+    try {
+        distributeReformData(cn, "A001", "S1,F1,", session.personQuery(), session.thisYear);
+        FAIL() << "a business ran on settled records";
+    } catch (const std::runtime_error& refusal) {
+        EXPECT_TRUE(QString(refusal.what()).startsWith("公式“公务员晋升档次”决定工资变动")) << refusal.what();
+    }
+
     // The wage of a grade and step: nobody on probation has one.
     EXPECT_GT(count("A5510='15' and left(Status,1)='1'"), 0);
     distributeReformData(cn, "A001", "S1,", session.personQuery(), session.thisYear);

@@ -246,9 +246,8 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
     EXPECT_EQ(values("select C2109 from A021A002 where A0100='王' order by ID"), " | 2");
 }
 
-// 刘, an organ worker: the step last changed for 2024, competent in 2024 and 2025, so a step is due.
-// Grade 3 since May 2012 makes 2026 - 2012 + 1 = 15 years. Since 2006 only those two years were competent: 18
-// without.
+// 刘, an organ worker: the step last changed for 2024, competent in 2024 and 2025, so a step is due. The years of
+// a new grade aren't counted.
 TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
     for (const char* name : {"刘", "关", "张", "黄"}) {
         addPerson("A021", name);
@@ -261,7 +260,7 @@ TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
     assess("A021", "关", "2023 22, 2024 22, 2025 22, 2025 23");
     assess("A021", "张", "2024 12, 2025 12");  // results of civil servants don't count
     add("A013A021", "刘", "A1305,C1301,G1301", {{"2", "1999-05-01", 0}, {"3", "2012-05-01", 0}});
-    cn.Execute("update A013A021 set G1301=null where B0110='0199' and A1305='3'");  // nobody counted it yet
+    cn.Execute("update A013A021 set G1301=null where B0110='0199' and A1305='3'");  // it is new
     // Rows that repeat a grade held at the reform go on from the first, later ones begin anew.
     add("A013A021", "关", "A1305,C1301,G1301",
         {{"3", "2001-05-01", 0}, {"3", "2007-03-01", 0}, {"3", "2009-06-01", 0}});
@@ -273,7 +272,7 @@ TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
     check("A021");
     const QString rows = "select A0100,%1 from %2 where B0110='0199' and left(Status,1)='1' order by A0100";
     EXPECT_EQ(values(rows.arg("C1104,C1109", "A011A021")), "关 2026  | 刘 2026 2 | 张 2026  | 黄 2026 ");
-    EXPECT_EQ(values(rows.arg("G1301,C1302", "A013A021")), "关 26 18 | 刘 15 18 | 张 0  | 黄  ");
+    EXPECT_EQ(values(rows.arg("G1301,C1302", "A013A021")), "关 26 18 | 刘   | 张 0  | 黄  ");
     EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_A013A021")), "张 18 20");
     EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_CAL_A013A021")), "张 18 20");
 }

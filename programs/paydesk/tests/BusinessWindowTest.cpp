@@ -8,6 +8,8 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QStatusBar>
+#include <QTabWidget>
 #include <QTest>
 #include <QToolBar>
 #include <QTreeWidget>
@@ -826,8 +828,18 @@ TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {
     QTest::mouseDClick(bar->viewport(), Qt::LeftButton, {},
                        bar->visualItemRect(bar->topLevelItem(0)).center());
     EXPECT_TRUE(bar->topLevelItem(0)->isExpanded());
-    press("Close");
+    const auto says = [&](const QString& text) {
+        return std::ranges::any_of(main->findChild<QStatusBar*>()->findChildren<QLabel*>(),
+                                   [&](const QLabel* panel) { return panel->text().startsWith(text); });
+    };
+    EXPECT_TRUE(says("行："));
+    auto* pages = main->findChild<QTabWidget*>("pages");
+    pages->setCurrentIndex(0);
+    EXPECT_TRUE(says("单位："));
+    press("Close");  // from there
     EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+    delete pages->widget(1);  // the wage records
+    EXPECT_TRUE(main->findChild<QWidget*>("cmdUnit")->isEnabled());
     // The same user chose another category at another desk, and then loses the right to it.
     session.StandardCn.Execute(
         "update GZ_InitPD set PersonType='A002',PT_Dec='事业单位工作人员' where Users='LI'");

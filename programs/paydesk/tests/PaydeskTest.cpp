@@ -320,7 +320,9 @@ TEST_F(PaydeskTest, AnArchivedDatabaseTakesThePlaceOfTheStandardOne) {
     const std::unique_ptr<Session> next = window.takeNext();
     ASSERT_TRUE(next);
     EXPECT_EQ(next->login().database, "Wage2010");
-    paydesk::frmmain(*next).load();
+    paydesk::frmmain archive(*next);
+    archive.load();
+    EXPECT_EQ(archive.windowTitle(), "人事工资管理系统（存档数据库 Wage2010）");
     // Another category can be chosen there, and only here and now.
     next->PersonType = "A002";
     next->saveEnvironment();

@@ -22,7 +22,7 @@ namespace {
 
 struct Frame : QMainWindow, MainWindow {
     void SetStatusText(Panel, const QString&) override {}
-    void setUnitPanel(const QString&) override {}
+    void setUnitPanel(QWidget*, const QString&) override {}
     void ShowProgress(int) override {}
     void showChild(QWidget*) override {}
     QWidget* widget() override { return this; }

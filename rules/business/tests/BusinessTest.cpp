@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "business/CBusiness.h"
+#include "business/StartDates.h"
 #include "common/Procedures.h"
 #include "common/Tables.h"
 #include "testing/Dialogs.h"
@@ -337,6 +338,12 @@ TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
 }
 
 TEST_F(BusinessTest, WhoseGradeTheStandardsLackIsDueAndNamed) {
+    const common::WorkTable late(standard, "Late");
+    standard.Execute("create table " + late + "(B0110A0100 varchar(50),Note varchar(20))");
+    const auto withoutWage = [&] {
+        return findLate(standard, item(step), common::PersonKeys(standard, item(step).LimitExpr), late);
+    };
+    EXPECT_EQ(withoutWage(), 0);
     for (const auto& [name, category, standard] : {std::tuple(step, civilServants, "tjGwy_zwgz_new"),
                                                    {"3、正常晋升工资", "A021", "tjJggr_gwgz_new"}}) {
         const auto found = [&, category = QString(category)] {
@@ -348,6 +355,7 @@ TEST_F(BusinessTest, WhoseGradeTheStandardsLackIsDueAndNamed) {
         this->standard.Execute("delete from " + QString(standard));
         EXPECT_EQ(found(), persons) << category;
     }
+    EXPECT_EQ(withoutWage(), count(standard, "A001A001 where B0110+A0100 in (" + item(step).LimitExpr + ")"));
     const auto business = begin(item(step));
     choose(*business);
     business->InitSelectedPersons(business->PersonScopeSql());
@@ -555,6 +563,8 @@ TEST_F(BusinessTest, OnlyWhatWasRejectedIsDoneAgain) {
     EXPECT_EQ(business->earlier(one("何俊")).builtUpon, QStringList());  // nobody is chosen yet
     choose(*business, {"何俊"});
     EXPECT_EQ(business->earlier(one("何俊")).builtUpon, QStringList("何俊"));
+    standard.Execute("update GZ_A055A001 set M5504='3'");  // also where both were rejected
+    EXPECT_EQ(business->earlier(one("何俊")).builtUpon, QStringList("何俊"));
     business->InitSelectedPersons(one("何俊"));
     business->Calculate(one("何俊"));
     save(*business);
@@ -658,6 +668,11 @@ TEST_F(BusinessTest, ASavedResultIsShownAndCanBeGoneOnWith) {
     business.reset();
     business = begin(item(step));
     choose(*business, {"何俊"});
+    standard.Execute("update A007A001 set C0717=3 where left(Status,1)='1'");  // by a yearly check
+    EXPECT_EQ(business->earlier(one("何俊")).saved, QStringList("何俊"));
+    standard.Execute("update A007A001 set A0707='2020-01-01' where left(Status,1)='1'");
+    EXPECT_EQ(business->earlier(one("何俊")).saved, QStringList());
+    EXPECT_EQ(business->earlier(one("何俊")).outdated, QStringList("何俊"));
     business->InitSelectedPersons(one("何俊"), CBusiness::Anew);
     EXPECT_EQ(wage(calculation, "何俊"), "23 06 587 997");
 }

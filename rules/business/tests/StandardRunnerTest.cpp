@@ -238,13 +238,12 @@ TEST_F(StandardRunnerTest, AMissedRiseCountsFromItsOwnJanuary) {
     }
 }
 
-// A post of February 2025 has better grades than 16, the highest one of the post before. The years for the next grade
-// were full for January 2025. Who couldn't rise then does a year later; who could was forgotten.
+// A post of February 2025 has better grades than 16, the highest one of the post before. The years for the
+// next grade were full for January 2025. Who couldn't rise then does a year later; who could was forgotten.
 TEST_F(StandardRunnerTest, ARiseIsGivenFromTheJanuaryWhenItBecamePossible) {
     const QString item = "8、级别晋升工资";
-    for (const auto& [before, result] :
-         {std::pair("16", "林志强 02 2026-01-01 2026 2026 14 05 1214 30"),
-          std::pair("17", "林志强 02 2025-01-01 2026 2025 14 05 1214 30")}) {
+    for (const auto& [before, result] : {std::pair("16", "林志强 02 2026-01-01 2026 2026 14 05 1214 30"),
+                                         std::pair("17", "林志强 02 2025-01-01 2026 2025 14 05 1214 30")}) {
         fetch("A001", {"林志强"});
         cn.Execute("update A058A001 set E5806=? where left(Status,1)='0'", {before});
         start("林志强", "E5504=2020,E5507=2026",
@@ -266,9 +265,10 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
     appoint("高峰", "A007", "A0724,A0707", "'09','2025-12-15'");
     prepare("2", item, "A055%1|A058%1|A007%1|");
-    EXPECT_EQ(complaint(settings(item, "SF_List")),
-              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强算不出结果，请先在人员信息中"
-              "填写新的内容：“职务 – 任职时间”。");
+    EXPECT_EQ(
+        complaint(settings(item, "SF_List")),
+        "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强算不出结果，请先填写新的内容："
+        "“职务 – 任职时间”。");
     cn.Execute(
         "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2025-12-15' where "
         "left(Status,1)='1' and A0707<'2025-12-15'");
@@ -280,6 +280,10 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
               "何俊 11 2026-01-01 2024 2022 22 05 480 609 1089 92\n"
               "林志强 11 2026-01-01 2024 2023 20 05 640 731 1371 152\n"
               "高峰 11 2026-01-01 2024 2025 22 05 480 609 1089 113");
+    EXPECT_EQ(
+        rows("select m.A0101,p.E0727 from A007A001 p inner join A001A001 m on m.A0100=p.A0100 where "
+             "left(p.Status,1)='1' and p.Status2<>'' order by m.ID"),
+        QStringList({"陈志明 ", "何俊 10", "林志强 09", "高峰 10"}));  // the post below, if there was one
 }
 
 // All had January's rise before. One was appointed in December, another one years ago, and they aren't paid
@@ -305,10 +309,9 @@ TEST_F(StandardRunnerTest, ANewPostIsPaidOnceHoweverManyRisesCameBefore) {
     appoint("李梅", "A007", "A0724,A0707,E0705", "'08','2025-12-15','1'");
     appoint("何俊", "A007", "A0724,A0707,E0705", "'09','2025-12-15','3'");
     prepare("2", item, "A055%1|A058%1|A007%1|");
-    EXPECT_EQ(
-        complaint(settings(item, "SF_List")),
-        "公式“公务员职务变动”第2行“新职务的任职时间”：何俊算不出结果，请先在人员信息中填写新的内容：“职务 "
-        "– 任职时间”。");
+    EXPECT_EQ(complaint(settings(item, "SF_List")),
+              "公式“公务员职务变动”第2行“新职务的任职时间”：何俊算不出结果，请先填写新的内容：“职务 "
+              "– 任职时间”。");
     cn.Execute("delete from " + runner.PersonTable +
                " where A0100=(select A0100 from A001A001 where A0101='何俊')");
     compute(settings(item, "SF_List"));
@@ -331,6 +334,8 @@ TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
     EXPECT_EQ(current("o.E5511,o.A5510,w.C5806,w.I5815,w.I5806,w.I5808,w.I5807,w.I5809,w.C5804,w.E5881"),
               "蒋素芬 19 2026-03-01 2027 16 21 106 16  17 850 341 1191 346\n"
               "方静 19 2026-03-01 2025 17 22 207  17 20 930 417 1347 250");
+    EXPECT_EQ(rows("select C3001 from A030A002 where left(Status,1)='1' and Status2<>'' order by C3001"),
+              QStringList({"106", "202"}));
     cn.Execute("drop table ##Chosen");
 
     fetch("A021", {"彭守田"});
@@ -575,6 +580,8 @@ TEST_F(StandardRunnerTest, PensionsRiseByAllTheirAmounts) {
     fetch("A003", {"史万年"});
     start("史万年", "E5507=E5507", "C5866=100,C5865=300,C5868=null");
     prepare("1", "4、离退休费调整");
+    EXPECT_EQ(complaint(settings("4、离退休费调整", "SF_List")),
+              "公式“离退休费调整”第2行“调整后的金额”：史万年算不出结果，请先填写新的内容：工资的各项金额。");
     for (const auto& [typed, rise] :
          {std::pair("C5865=500", "200"), std::pair("C5868=50.5,C5866=80", "230.5")}) {
         cn.Execute(QString("update A058A003 set ") + typed + " where left(Status,1)='1'");
@@ -616,7 +623,7 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     fetch("A002", {"石磊"});
     prepare("1", "2、正常晋升工资");
     EXPECT_EQ(complaint("S21,"),
-              "标准表“薪级工资”第2行：石磊算不出结果，请先在人员信息中填写新的内容：“基本情况 – "
+              "标准表“薪级工资”第2行：石磊算不出结果，请先填写新的内容：“基本情况 – "
               "工资提高千分比”。");
 }
 
