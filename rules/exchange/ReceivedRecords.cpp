@@ -223,7 +223,7 @@ void ReceivedRecords::noteTime() {
     if (!made.isValid()) return;
     std::vector<QVariantList> times;
     for (const QString& unit : units()) times.push_back({package_.category(), unit, made});
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, package_.category());
     cn_.WriteRows("delete from sr_ReceivedRecord where typeid=? and B0110=? and Made<=?", times);
     cn_.WriteRows("insert into sr_ReceivedRecord(typeid,B0110,Made) values(?,?,?)", times);
     transaction.commit();
