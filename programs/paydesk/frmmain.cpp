@@ -63,7 +63,7 @@ frmmain::frmmain(Session& session, QWidget* parent)
     showTools();
     ui_->ListBar->setFocus();
     connect(ui_->ListBar, &ListBar::chosen, this,
-            [this](const Entry& entry) { commands_.run([&] { run(entry); }); });
+            [this](Entry entry) { commands_.run([&] { run(entry); }); });  // the list may change meanwhile
     connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
         showTools();
         showUnitPanel();
@@ -301,6 +301,7 @@ bool frmmain::isStillOffered(const Entry& entry) {
         return true;
     }
     load();
+    if (!entry.program.isEmpty()) return true;
     desktop::MsgBox(this,
                     session_.PersonType == category
                         ? QString("此种业务可能已被其他用户删除，请重新选择。")
