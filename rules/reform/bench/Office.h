@@ -42,7 +42,8 @@ class WaitingOffice {
     const QStringList sets_;
 };
 
-// Before the statements of a benchmark: nobody must be left out, and has wages that aren't finished.
+// What comes before the statements of a benchmark: everybody can be reformed, and the buffers of wage
+// businesses are emptied.
 inline void requireReady(ado::Connection& cn, const QString& category, const QStringList& wrong) {
     const QString main = "A001" + category, key = "B0110+A0100", busy = key + " in (select " + key + " from ";
     for (const QString& condition :
