@@ -73,7 +73,7 @@ void frmMain::addCommands() {
                    "settings"});
     commands_.add({"check", "开始检测", [this] { check(); }, "run"});
     commands_.add({"export", "输出数据", [this] { ExportResults(); }, "", "", "将检测出的数据输出到文件"});
-    commands_.add({"prepare", "数据入库", {}, "database", "", "为级别变动工资业务准备数据"});
+    commands_.add({"prepare", "数据入库", {}, "database", "", "为级别变动工资业务准备数据，检测时已经完成"});
     commands_.enable("prepare", false);  // a check writes its results itself
     commands_.add({"help", "帮助", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"exit", "退出系统", [this] { close(); }, "exit"});

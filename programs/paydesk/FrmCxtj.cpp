@@ -62,10 +62,7 @@ FrmCxtj::FrmCxtj(Session& session, MainWindow& main)
     connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
         main_.setUnitPanel(this, QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
     });
-    connect(&grid, &Rowpad::StateChanged, this, [this](int first, int second) {
-        mayDelete_ = first == 0 && second != 0;
-        updateCommands();
-    });
+    connect(&grid, &Rowpad::StateChanged, this, &FrmCxtj::updateCommands);
     connect(&grid, &Rowpad::UndoStateChanged, this, [this](bool mayUndo) {
         mayUndo_ = mayUndo;
         updateCommands();
@@ -236,7 +233,8 @@ void FrmCxtj::updateCommands() {
     commands_.enable("Edit", !isMainSet() && session_.rights().T_Priv2.has(setId()));
     grid.AllowEdit = grid.AllowRecordEdit = isEditing && !isMainSet();
     commands_.enable("Add", grid.AllowEdit && session_.rights().T_Priv3.has(setId()));
-    commands_.enable("Delete", grid.AllowEdit && mayDelete_);
+    commands_.enable("Delete",
+                     grid.AllowEdit && session_.rights().T_Priv4.has(setId()) && grid.CurrentRow() > 0);
     commands_.enable("plzj", grid.AllowEdit && session_.rights().T_Priv3.has(setId()));
     commands_.enable("mnuundo", grid.AllowEdit && mayUndo_);
     for (const char* key : {"batch", "plxg", "Paste"}) commands_.enable(key, grid.AllowEdit);

@@ -69,7 +69,6 @@ class FrmCxtj : public QMainWindow {
     QString mCategory_, treelocal_ = "1=1", node_;
     queries::QueryResult result_;
     std::unique_ptr<common::PersonKeys> found_;  // by the query; they stay when their records change
-    bool mayDelete_ = false;
     bool mayUndo_ = false;
 };
 

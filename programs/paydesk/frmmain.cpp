@@ -60,6 +60,7 @@ frmmain::frmmain(Session& session, QWidget* parent)
     addCommands();
     buildToolbar();
     buildStatusBar();
+    showTools();
     ui_->ListBar->setFocus();
     connect(ui_->ListBar, &ListBar::chosen, this,
             [this](const Entry& entry) { commands_.run([&] { run(entry); }); });
@@ -202,6 +203,7 @@ void frmmain::addCommands() {
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
 void frmmain::showTools() {
     const bool isFree = ui_->pages->count() == 1;
+    ui_->pages->setFocusPolicy(isFree ? Qt::NoFocus : Qt::TabFocus);  // Tab would end at its hidden bar
     ui_->Toolbar1->setVisible(commands_["mnuToolbar"]->isChecked());
     ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
     unit_->setEnabled(isFree);

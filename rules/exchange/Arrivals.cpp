@@ -39,8 +39,9 @@ void Arrivals::refuse(const QString& reason, const QString& where) const {
     refuseThose(cn_, reason,
                 "select isnull(nullif(p.A0101,''),isnull((select A0101 from " + main + " where " + main +
                     ".B0110=p.B0110 and " + main + ".A0100=p.A0100" +
-                    (seen_.isEmpty() ? QString() : " and " + seen_) + "),'编号'+right(p.A0100,10))) from " +
-                    table_ + " p where " + where + " order by p.B0110,p.A0100");
+                    (seen_.isEmpty() ? QString() : " and " + seen_) +
+                    "),'人员编码'+right(p.A0100,10))) from " + table_ + " p where " + where +
+                    " order by p.B0110,p.A0100");
 }
 
 void Arrivals::requireNames() const {

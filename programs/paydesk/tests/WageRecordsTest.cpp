@@ -71,6 +71,8 @@ TEST_F(WageRecords, AreBrowsedCountedAndMended) {
     EXPECT_EQ(grid().RecordCount(), count("A058A001 where left(Status,1)='1'"));
     EXPECT_FALSE(action("Add")->isEnabled());
     action("Edit")->trigger();
+    EXPECT_TRUE(action("Delete")->isEnabled());
+    EXPECT_FALSE(action("mnuundo")->isEnabled());
     const int before = count("A058A001");
     action("Add")->trigger();
     EXPECT_EQ(grid().RecordCount(), count("A058A001 where left(Status,1)='1'"));

@@ -264,6 +264,12 @@ TEST_F(StatisticsTest, WindowsShowTheResultOfTheChoice) {
             const int last = columns.count() + 1;
             EXPECT_TRUE(testing::waitFor([&] { return shown(window)->GetCellText(3, last) == "民族"; }));
             testing::picture(window, "dlgRoster");
+            if (time == 1) {
+                columns.setCurrentRow(last - 2);
+                window.findChild<QPushButton*>("cmdUp")->click();
+                EXPECT_TRUE(
+                    testing::waitFor([&] { return shown(window)->GetCellText(3, last - 1) == "民族"; }));
+            }
             window.close();
         });
         mine.ShowRoster();
