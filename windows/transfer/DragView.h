@@ -42,6 +42,12 @@ class DragView : public View {
     Dragging* dragging = nullptr;
 
   protected:
+    // Whom the window itself chooses stands alone, also while Ctrl is held: it would add him to the others.
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                         const QEvent* event) const override {
+        const QItemSelectionModel::SelectionFlags usual = View::selectionCommand(index, event);
+        return event || usual == QItemSelectionModel::NoUpdate ? usual : QItemSelectionModel::ClearAndSelect;
+    }
     void mousePressEvent(QMouseEvent* event) override {
         pressed_ = event->position().toPoint();
         View::mousePressEvent(event);

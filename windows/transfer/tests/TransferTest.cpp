@@ -91,9 +91,13 @@ TEST_F(Transfer, PersonsAndDepartmentsGoToNewPlacesByKeyboard) {
     const QString post = "B0110='0101' and E0122='010102' and M9021='01010201'";
     const qsizetype before = here(post).size();
     ASSERT_GT(office.size(), 1);
+    QWidget keyboard;
+    QTest::keyClick(&keyboard, Qt::Key_M, Qt::ControlModifier);  // Ctrl is still held
     open(Use::Places, "A001", "", {key(office[0])});
     PersonTree &from = tree("TreeView2"), &to = tree("TreeView1");
     EXPECT_EQ(from.currentIndex().data().toString(), office[0]);
+    EXPECT_EQ(from.selectionModel()->selectedIndexes(), QModelIndexList{from.currentIndex()});
+    QTest::keyClick(&keyboard, Qt::Key_M);
 
     // A unit with departments takes nobody, and the window says so.
     ASSERT_TRUE(to.Locate("0102"));
