@@ -19,13 +19,13 @@ using tsql::Plan;
 namespace {
 
 // Programs read, compute and write back: who writes the databases holds this lock from the start.
-const std::string officeLock = std::string(Postgres::lock) + "(1)";
+const std::string officeLock = std::string(Postgres::lock) + "(1)",
+                  sharedLock = std::string(Postgres::lock) + "_shared(1)";
 
 // Who writes one category shares the office's lock and takes the category's own, always in this order.
 std::vector<std::string> locksOf(const QString& category) {
     const std::string name = tsql::literal("category " + category.toStdString());
-    const std::string lock(Postgres::lock);
-    return {lock + "_shared(1)", lock + "(hashtext(" + name + "))"};
+    return {sharedLock, std::string(Postgres::lock) + "(hashtext(" + name + "))"};
 }
 
 // The category whose persons stand in a table: "A058A001", "GZ_A058A001", "AmediaA001" …
@@ -35,11 +35,11 @@ QString categoryOf(const std::string& table) {
     return name.match(QString::fromStdString(table)).captured(2).toUpper();
 }
 
-// What is kept beside a person's sets, and packages of wages: each row has one owner, whose category may
-// write it.
+// Written beside the work on any category: each row has one owner, or one statement does it all.
 bool isOfAllCategories(const std::string& table) {
-    static const QRegularExpression name("^(KEPT_.*|GZ_(SENT|RECEIVED)(PACKAGE|PERSON))$",
-                                         QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression name(
+        "^(KEPT_.*|GZ_INITPD|GZ_(SENT|RECEIVED)(PACKAGE|PERSON)|SR_(PNO|RECEIVEDRECORD|TKP_CHANGE)|SM_OPERATIONLOG)$",
+        QRegularExpression::CaseInsensitiveOption);
     return name.match(QString::fromStdString(table)).hasMatch();
 }
 
@@ -165,8 +165,8 @@ void PostgresServer::requireWritable(const Plan& plan) {
     if (plan.writes.empty()) return;
     if (level_ > 0 && onlyWorkTables_ && !writesWorkTable(plan))
         throw Error(tsql::Refused, "此事务只能写工作表，不能写" + named(plan.target) + "。");
-    if (level_ > 0 && !category_.isEmpty() && !writesWorkTable(plan) && !isOfAllCategories(plan.target) &&
-        categoryOf(plan.target) != category_)
+    if (level_ > 0 && !category_.isEmpty() && !writesWorkTable(plan) &&
+        categoryOf(plan.target) != category_ && !isOfAllCategories(plan.target))
         throw Error(tsql::Refused,
                     "此事务只能写类别 " + category_ + " 的表，不能写" + named(plan.target) + "。");
     if (tables_.isArchive(plan.writes) && plan.change != Plan::Makes)
@@ -251,7 +251,9 @@ std::vector<Postgres::Command> PostgresServer::commandsBefore(const Plan& plan, 
     const auto add = [&](const std::string& text) { out.push_back({text}); };
     if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
         const QString category = categoryOf(plan.target);
-        if (category.isEmpty())
+        if (isOfAllCategories(plan.target))
+            add(sharedLock);
+        else if (category.isEmpty())
             add(officeLock);
         else
             for (const std::string& lock : locksOf(category)) add(lock);

@@ -51,6 +51,13 @@ void fixLocalTime() {
     tzset();
 }
 
+// Each statement frees what the next one needs again, and to get it back from the system takes up to a fifth of
+// the time. A large transaction gives all back at its end.
+void keepMemory() {
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+}
+
 // The process that holds one of the files. The system has a line for each lock:
 // "7: POSIX  ADVISORY  WRITE 4711 08:01:1234 0 EOF".
 int writerOf(sqlite3* database) {
@@ -98,6 +105,7 @@ void bind(sqlite3_stmt* statement, const Rows& rows, int row) {
 Sqlite::Sqlite(const QString& path, int flags, bool isInstallation)
     : folder_(isInstallation ? path.section('/', 0, -2) : QString()), lastOpened_(path) {
     fixLocalTime();
+    keepMemory();
     schemas_ = {{"main", "main"}};
     if (isInstallation) schemas_.insert({{"master", "main"}, {"temp", "temp"}});
     if (!(flags & SQLITE_OPEN_CREATE))

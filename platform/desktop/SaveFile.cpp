@@ -37,11 +37,13 @@ QString freeName(const QDir& folder, const QString& name) {
 
 }  // namespace
 
+QString documents() {
+    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+}
+
 QString askWhereToSave(QWidget* parent, const FileToSave& file) {
     static const QRegularExpression unsafe(R"([\\/:*?"<>|\s]+)");
-    const QString folder = file.folder.isEmpty()
-                               ? QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)
-                               : file.folder;
+    const QString folder = file.folder.isEmpty() ? documents() : file.folder;
     QFileDialog dialog(parent, file.title, folder, file.kinds);
     dialog.setObjectName(file.dialog);
     dialog.setAcceptMode(QFileDialog::AcceptSave);

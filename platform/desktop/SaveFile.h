@@ -6,6 +6,8 @@ class QWidget;
 
 namespace desktop {
 
+QString documents();  // the folder where the user's files are offered
+
 struct FileToSave {
     QString title = "另存为";
     QString name;         // proposed; signs that no file name can have are left out

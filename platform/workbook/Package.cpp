@@ -5,6 +5,7 @@
 #include <QBuffer>
 #include <QDir>
 #include <QFileInfo>
+#include <cerrno>
 #include <cstring>
 #include <list>
 
@@ -19,9 +20,15 @@ namespace {
 constexpr zip_uint64_t largest = 1 << 30;
 
 QString words(zip_error_t& error) {
-    const QString text = QString::fromUtf8(zip_error_strerror(&error));
-    zip_error_fini(&error);
-    return text;
+    switch (zip_error_system_type(&error) == ZIP_ET_SYS ? zip_error_code_system(&error) : 0) {
+        case ENOENT: return "没有这个文件夹。";
+        case EACCES:
+        case EPERM:
+        case EROFS: return "没有权限。";
+        case ENOSPC:
+        case EDQUOT: return "磁盘已满。";
+        default: return QString::fromUtf8(zip_error_strerror(&error));
+    }
 }
 
 zip_t* openedFor(const QString& path, int flags, Error::Kind kind) {
@@ -29,7 +36,9 @@ zip_t* openedFor(const QString& path, int flags, Error::Kind kind) {
     if (zip_t* archive = zip_open(path.toUtf8().constData(), flags, &code)) return archive;
     zip_error_t error;
     zip_error_init_with_code(&error, code);
-    throw Error(kind, path + "：" + words(error));
+    const QString why = words(error);
+    zip_error_fini(&error);
+    throw Error(kind, path + "：" + why);
 }
 
 // A part on its way into an archive. The library tells how much it has written, which says little where much
@@ -127,7 +136,7 @@ void Package::write(const QString& path) const {
     zip_register_cancel_callback_with_state(
         archive, [](zip_t*, void*) { return int(ado::Turn::takeStop()); }, nullptr, nullptr);
     if (zip_close(archive) == 0) return;
-    const QString why = QString::fromUtf8(zip_strerror(archive));
+    const QString why = words(*zip_get_error(archive));
     zip_discard(archive);
     throw Error(Error::NotWritten, path + "：" + why);
 }

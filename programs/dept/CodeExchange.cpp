@@ -7,7 +7,7 @@
 
 namespace dept {
 
-void writeCodes(const Structure& structure, const QString& code, const QString& path) {
+int writeCodes(const Structure& structure, const QString& code, const QString& path) {
     const QTemporaryDir folder(path + ".XXXXXX");
     const QString fresh = folder.filePath("codes");
     ado::Connection file;
@@ -37,6 +37,7 @@ void writeCodes(const Structure& structure, const QString& code, const QString& 
     file.Close();
     QFile::remove(path);
     if (!QFile::rename(fresh, path)) throw ado::Error(tsql::NotReached, "不能写入文件：" + path);
+    return int(rows.size());
 }
 
 QVector<Node> readCodes(const QString& path) try {

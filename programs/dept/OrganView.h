@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMouseEvent>
 #include <QPersistentModelIndex>
 #include <QTreeView>
 #include <functional>
@@ -16,6 +17,12 @@ class NodeView : public QTreeView {
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
                                                          const QEvent* event) const override {
         return index.isValid() ? QTreeView::selectionCommand(index, event) : QItemSelectionModel::NoUpdate;
+    }
+    // A right click beside the name, on the arrow, means the node too.
+    void mousePressEvent(QMouseEvent* event) override {
+        if (event->button() != Qt::RightButton) return QTreeView::mousePressEvent(event);
+        if (const QModelIndex index = indexAt(event->position().toPoint()); index.isValid())
+            setCurrentIndex(index);
     }
 };
 

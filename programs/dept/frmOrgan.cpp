@@ -8,7 +8,6 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMenu>
-#include <QStandardPaths>
 #include <QToolButton>
 
 #include "dept/Change.h"
@@ -47,10 +46,6 @@ constexpr Mode modes[] = {{"mnuMove", DragOperation::Move, "同级机构中的�
                           {"mnuUp", DragOperation::Upgrade, "更高一级的上级机构"},
                           {"mnuDown", DragOperation::Downgrade, "要转入的同级机构"}};
 
-QString documents() {
-    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-}
-
 }  // namespace
 
 frmOrgan::frmOrgan(Session& session, QWidget* parent)
@@ -74,9 +69,9 @@ frmOrgan::frmOrgan(Session& session, QWidget* parent)
         view->installEventFilter(this);
     }
     tree->hideColumn(1);
-    emptyList_ = new start::EmptyHint(list, "这里没有下级机构。用“新建”增加单位、部门或岗位。", [this, list] {
+    emptyList_ = new start::EmptyHint(list, {}, [this, list] {
         const QModelIndex node = list->rootIndex();
-        return node.isValid() && nodes_->rowCount(node) == 0 && nodes_->node(node).kind != Kind::Post;
+        return node.isValid() && nodes_->rowCount(node) == 0;
     });
 
     connect(tree->selectionModel(), &QItemSelectionModel::currentChanged, this, &frmOrgan::selectNode);
@@ -239,6 +234,9 @@ void frmOrgan::FillNodeChildren(const QModelIndex& index) {
     if (operation_ != DragOperation::None && !ui_->tvTreeView->source().isValid())
         setOperation(DragOperation::None);  // the source was among those that have changed
     ui_->lvListView->setRootIndex(index);
+    emptyList_->setText(nodes_->node(index).kind == Kind::Post
+                            ? "岗位没有下级机构。"
+                            : "这里没有下级机构。用“新建”增加单位、部门或岗位。");
     emptyList_->follow();
     if (session_.isRestricted())  // what the tree shows in grey
         for (int row = 0; row < nodes_->rowCount(index); ++row)
@@ -520,22 +518,27 @@ void frmOrgan::sendCodes() {
     const QString path =
         desktop::askWhereToSave(this, {.title = "发送机构编码", .name = node.name, .kinds = codeFiles});
     if (path.isEmpty()) return;
-    start::withProgress("正在写入机构编码...", this, [&, office = session_.organisation()] {
-        writeCodes(office.structure(), node.code, path);
+    const int count = start::withProgress("正在写入机构编码...", this, [&, office = session_.organisation()] {
+        return writeCodes(office.structure(), node.code, path);
     });
-    desktop::MsgBox(this, "机构编码已经写入文件：\n" + QDir::toNativeSeparators(path), windowTitle());
+    desktop::MsgBox(this,
+                    QString("%1 个机构编码已经写入文件：\n").arg(count) + QDir::toNativeSeparators(path),
+                    windowTitle());
 }
 
 void frmOrgan::receiveCodes() {
-    const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", documents(), codeFiles);
+    const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", desktop::documents(), codeFiles);
     if (path.isEmpty()) return;
+    qsizetype count = 0;
     QVector<Node> untyped;
     // Answers the names that the user has to agree to first.
     const auto receive = [&](const QStringList& agreed) -> QStringList {
         try {
             untyped = start::withProgress("正在接收机构编码...", this,
                                           [&, office = session_.organisation()]() mutable {
-                                              return office.receive(readCodes(path), agreed);
+                                              const QVector<Node> nodes = readCodes(path);
+                                              count = nodes.size();
+                                              return office.receive(nodes, agreed);
                                           });
             return {};
         } catch (const NamesChange& change) {
@@ -570,7 +573,7 @@ void frmOrgan::receiveCodes() {
                                .counter = "个机构"}) != desktop::Answer::Yes ||
         change(this, session_.organisation(), [&](Organisation& office) { office.DeleteUnitData(codes); });
     reload(rootCode);
-    if (done) desktop::MsgBox(this, "机构编码已经接收。", windowTitle());
+    if (done) desktop::MsgBox(this, QString("%1 个机构编码已经接收。").arg(count), windowTitle());
 }
 
 void frmOrgan::showPopup(const QPoint& at) {

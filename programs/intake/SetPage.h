@@ -18,7 +18,7 @@ class PersonGrid : public QWidget {
     void refresh();
     bool commit() { return grid_->CommitEdit(); }
     start::Commands& commands() { return commands_; }
-    void place(const QStringList& keys) { commands_.place(bar_, keys); }
+    void place(const QStringList& keys) { commands_.placeAlone(bar_, keys); }
     void setEditing(bool on);
     void readAgain() { grid_->ReadAgain(); }
 

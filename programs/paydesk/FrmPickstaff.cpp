@@ -48,7 +48,8 @@ FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWid
     chooseBy(ui_->SuperBtn3, pickstaff::ConditionSelect);
     connect(ui_->SpbOk, &QPushButton::clicked, this, &FrmPickstaff::confirm);
     connect(ui_->SpbCancel, &QPushButton::clicked, this, &QDialog::reject);
-    ui_->SpbOk->setFocus();  // Enter takes the persons who are proposed
+    // Enter takes the persons who are proposed, or chooses some.
+    (ui_->SelPerson1->ToTalPerson() > 0 ? ui_->SpbOk : ui_->SuperBtn2)->setFocus();
 }
 
 FrmPickstaff::~FrmPickstaff() = default;

@@ -65,6 +65,14 @@ QTreeWidgetItem* ListBar::addGroup(const QString& caption) {
     return group;
 }
 
+// The keys go past the captions of groups.
+QModelIndex ListBar::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
+    const QModelIndex next = QTreeWidget::moveCursor(action, modifiers);
+    if (!next.isValid() || next.parent().isValid()) return next;
+    const QModelIndex above = indexAbove(next);
+    return action == MoveUp && above.isValid() ? above : indexBelow(next);
+}
+
 void ListBar::choose(const QTreeWidgetItem* item) {
     const QVariant number = item ? item->data(0, Qt::UserRole) : QVariant();
     if (!number.isValid()) return;

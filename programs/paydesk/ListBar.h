@@ -19,6 +19,9 @@ class ListBar : public QTreeWidget {
   signals:
     void chosen(const paydesk::Entry& entry);
 
+  protected:
+    QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
+
   private:
     void choose(const QTreeWidgetItem* item);
     QTreeWidgetItem* addGroup(const QString& caption);

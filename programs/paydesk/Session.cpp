@@ -120,7 +120,7 @@ bool Session::isOfFormerYear() {
 // year the choice lasts as long as the session.
 void Session::saveEnvironment() {
     if (isOfFormerYear()) return;
-    ado::Transaction transaction(StandardCn);
+    ado::Transaction transaction(StandardCn, PersonType);
     for (ado::Connection* cn : {&StandardCn, &MainCn}) {
         cn->Execute("delete from GZ_InitPD where Users=?", {CurrentUser});
         cn->Execute(

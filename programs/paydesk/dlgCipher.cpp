@@ -25,7 +25,7 @@ dlgCipher::dlgCipher(Mode mode, QWidget* parent)
         ui_->txtAgain->hide();
     }
     connect(ui_->cmdSource, &QPushButton::clicked, this, [this] {
-        const QString file = QFileDialog::getOpenFileName(this, "源文件");
+        const QString file = QFileDialog::getOpenFileName(this, "源文件", desktop::documents());
         if (file.isEmpty()) return;
         ui_->txtSource->setText(file);
         const bool isEncrypted = mode_ == Decrypt && file.endsWith(ending);

@@ -273,6 +273,8 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("Person", isSaved);
     papers_->enable(somebody && states != std::set{CBusiness::Saved});  // as the question at saving says
     commands_.enable("Init", somebody && fresh);
+    ui_->RowpadBMain->setEmptyText(somebody ? "选择的人员在这里还没有记录。用“编辑”（F4）开始办理。"
+                                            : "先用“选择”（F3）选择办理本业务的人员。");
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", calculated);
     commands_.enable("upSend", item.overstate && (item.isSingle() || isSaved) && business_.canReport());
@@ -353,7 +355,6 @@ void frmBusinessMain::setupGrid() {
     setFocusProxy(card_ ? static_cast<QWidget*>(card_) : &grid);
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
-    grid.setEmptyText("先用“选择”（F3）选择办理本业务的人员。");
     grid.setViewer(session_.businessViewer(business_.settings().PersonType));
     grid.DataCn = &session_.SecondCn;
     grid.BusinessMode = true;

@@ -11,6 +11,7 @@
 #include "business/BusinessSettings.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
 #include "files/Files.h"
 #include "files/Log.h"
 #include "paydesk/FrmCxtj.h"
@@ -59,9 +60,10 @@ frmmain::frmmain(Session& session, QWidget* parent)
     addCommands();
     buildToolbar();
     buildStatusBar();
+    showTools();
     ui_->ListBar->setFocus();
     connect(ui_->ListBar, &ListBar::chosen, this,
-            [this](const Entry& entry) { commands_.run([&] { run(entry); }); });
+            [this](Entry entry) { commands_.run([&] { run(entry); }); });  // the list may change meanwhile
     connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
         showTools();
         showUnitPanel();
@@ -201,6 +203,7 @@ void frmmain::addCommands() {
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
 void frmmain::showTools() {
     const bool isFree = ui_->pages->count() == 1;
+    ui_->pages->setFocusPolicy(isFree ? Qt::NoFocus : Qt::TabFocus);  // Tab would end at its hidden bar
     ui_->Toolbar1->setVisible(commands_["mnuToolbar"]->isChecked());
     ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
     unit_->setEnabled(isFree);
@@ -298,6 +301,7 @@ bool frmmain::isStillOffered(const Entry& entry) {
         return true;
     }
     load();
+    if (!entry.program.isEmpty()) return true;
     desktop::MsgBox(this,
                     session_.PersonType == category
                         ? QString("此种业务可能已被其他用户删除，请重新选择。")
@@ -479,7 +483,8 @@ void frmmain::choosePicture() {
     QStringList kinds;
     for (const QByteArray& kind : QImageReader::supportedImageFormats())
         kinds << "*." + QString::fromLatin1(kind);
-    const QString file = QFileDialog::getOpenFileName(this, "背景图片", {}, "图片 (" + kinds.join(' ') + ")");
+    const QString file = QFileDialog::getOpenFileName(this, "背景图片", desktop::documents(),
+                                                      "图片 (" + kinds.join(' ') + ")");
     if (file.isEmpty()) return;
     profile_.setValue("APPLICATION", "background", file);
     ui_->background->setPicture(file);

@@ -82,7 +82,7 @@ ado::Recordset Correction::readBusinesses() const {
                               " where isnull(Status2,'')<>'' order by person");
 }
 
-Correction::Amounts Correction::amounts(standards::gzbz& standards, const Staff& staff) {
+Correction::Amounts Correction::amounts(standards::gzbz& standards, const Staff& staff) const {
     static const QRegularExpression grade("^[123][0-9]{2}$");
     const auto& [postGrade, scale, group, rate] = staff;
     if (postGrade.isEmpty()) return {.problem = "没有岗位等级"};
@@ -94,7 +94,8 @@ Correction::Amounts Correction::amounts(standards::gzbz& standards, const Staff&
     const QString kind = "2" + postGrade.left(1);
     if (grade.match(postGrade).hasMatch())
         out.post = standards.GetSyGwgzStandard(kind, postGrade, standards::isFieldStaff(group), rate);
-    if (out.post == 0) return {.problem = "标准中没有岗位等级“" + postGrade + "”"};
+    if (out.post == 0)
+        return {.problem = "标准中没有岗位等级" + common::quotedName(sets_.cn(), "C5806", postGrade)};
     out.scale = standards.GetSyXjgzStandard(kind, scale, rate);
     if (out.scale == 0) return {.problem = "标准中没有薪级“" + scale + "”"};
     return out;

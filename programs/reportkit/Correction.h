@@ -39,7 +39,7 @@ class Correction {
     ado::Recordset readStaff() const;
     ado::Recordset readWages() const;
     ado::Recordset readBusinesses() const;
-    static Amounts amounts(standards::gzbz& standards, const Staff& staff);
+    Amounts amounts(standards::gzbz& standards, const Staff& staff) const;
     void compare(Person& person) const;  // his wage with what is right
     void computeAll();
 

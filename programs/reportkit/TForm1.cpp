@@ -419,6 +419,8 @@ void TForm1::showPart(const Report& report, int part, int done, int persons) {
 // takes the text it asks each paragraph for its layout: hence one for each person, and made before.
 void TForm1::showLog(const Correction& correction) {
     QPlainTextEdit* memo = ui_->bsSkinMemo21;
+    // A single paragraph has its layout at once, with fonts that go with the thread beside the window.
+    if (correction.persons() == 0) return memo->setPlainText(correction.log().join('\n'));
     const auto written = [&] {
         const ado::Turn::Part writing(0, 0.5);
         return correction.log().replaceInStrings("\n", QString(QChar::LineSeparator)).join('\n');

@@ -17,12 +17,15 @@ int Session::enter(const start::Work&) {
     const QString kept =
         MainCn.value("select PersonType from GZ_InitPD where Users=?", {CurrentUser}).toString().trimmed();
     if (!kept.isEmpty()) PersonType = kept;
+    // Mostly there is nothing to do, and nobody waits for it.
     files::tolerate("upkeep before an approval", [this] {
-        MainCn.Execute("delete from GZ_InitPD where Users not in (select UserName from SM_UserId)");
+        const QString strangers = " from GZ_InitPD where Users not in (select UserName from SM_UserId)";
+        MainCn.Execute("if exists(select *" + strangers + ") delete" + strangers);
         // The send schemes follow items that got another name.
-        MainCn.Execute(
-            "update b set BIName=a.BIName from GZ_BusinessItem a,GZ_SendScheme b where a.BusinessID=b.BusinessID and "
-            "a.AccountID=b.accountid and a.BIName<>b.BIName");
+        const QString renamed =
+            " from GZ_BusinessItem a,GZ_SendScheme b where a.BusinessID=b.BusinessID and "
+            "a.AccountID=b.accountid and a.BIName<>b.BIName";
+        MainCn.Execute("if exists(select *" + renamed + ") update b set BIName=a.BIName" + renamed);
     });
     start::withProgress("正在放弃没有办完的审批...", nullptr,
                         [this] { exchange::ReceivedPackages(MainCn, CurrentUser).giveUpOrphans(); });

@@ -86,6 +86,15 @@ const CodeItem* CodeBook::find(const QString& codeClass, const QString& code) co
     return read(codeClass).find(code);
 }
 
+const CodeItem* CodeBook::typed(const QString& codeClass, const QString& code) const {
+    constexpr int longest = 20;
+    const Class& known = read(codeClass);
+    const CodeItem* item = nullptr;
+    for (QString text = code.trimmed(); !item && !text.isEmpty() && text.size() <= longest; text.prepend('0'))
+        item = known.find(text);
+    return item;
+}
+
 QVector<const CodeItem*> CodeBook::named(const QString& codeClass, const QString& description) const {
     const Class& known = read(codeClass);
     QVector<const CodeItem*> out;

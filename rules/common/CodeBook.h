@@ -27,6 +27,8 @@ class CodeBook {
     QString description(const QString& codeClass, const QString& code) const;
     bool knows(const QString& codeClass, const QString& code) const;
     const CodeItem* find(const QString& codeClass, const QString& code) const;  // null: unknown
+    // As somebody types it: "2" means 02.
+    const CodeItem* typed(const QString& codeClass, const QString& code) const;
     QVector<const CodeItem*> named(const QString& codeClass, const QString& description) const;  // in use
     QVector<const CodeItem*> beginning(const QString& codeClass, const QString& description) const;
     QString unitOf(const QString& code) const;

@@ -125,7 +125,7 @@ QString quotedName(ado::Connection& cn, const QString& field, const QString& cod
 }
 
 Checked FieldValues::checkedCode(const Field& field, const QString& typed) const {
-    const CodeItem* item = codes_.find(field.codeClass, typed);
+    const CodeItem* item = codes_.typed(field.codeClass, typed);
     if (!item) {
         const QVector<const CodeItem*> named = codes_.named(field.codeClass, typed);
         if (named.size() > 1) return {{}, refused(field, "有几个代码都叫“" + typed + "”，请从列表中选择。")};

@@ -49,7 +49,7 @@ void PersonSets::readInPlace(const QStringList& others, const QStringList& chang
 void PersonSets::empty() const {
     const ado::Turn::Part whole(0, 0.9);  // what the transaction leaves to the commit takes the rest
     const QStringList all = copies();
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category_);
     for (const QString& table : all) {
         const auto part = ado::Turn::Part::of(all, table);
         cn_.Execute("delete from " + table);
@@ -58,7 +58,7 @@ void PersonSets::empty() const {
 }
 
 QStringList PersonSets::fetch(const PersonKeys& persons) const {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category_);
     const QStringList all = copies();
     QStringList queries, filled;
     for (const QString& table : all) queries << "select * from " + table << "select * from " + there(table);
@@ -75,7 +75,7 @@ QStringList PersonSets::fetch(const PersonKeys& persons) const {
 }
 
 void PersonSets::returnBuffers(const PersonKeys& persons) const {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, category_);
     for (const QString& table : written_) {
         if (!table.startsWith("GZ_")) continue;
         cn_.Execute("delete from " + there(table) + " where " + persons.condition());

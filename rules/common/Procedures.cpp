@@ -35,7 +35,7 @@ Recordset isManager(Connection& cn, const QVariantList& arguments) {
 Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
     const PersonSets sets(cn, arguments.value(0).toString(), arguments.value(1).toString().trimmed());
     const PersonKeys persons(cn, personsOf(arguments.value(2)));
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, arguments.value(1).toString().trimmed());
     if (arguments.value(3).toInt() == 1) {
         sets.empty();
         sets.fetch(persons);
@@ -77,7 +77,7 @@ Recordset deleteBusinessData(Connection& cn, const QVariantList& arguments) {
 // others.
 Recordset showBuffers(Connection& cn, const QVariantList& arguments) {
     const QString category = arguments.value(2).toString().trimmed();
-    ado::Transaction transaction(cn);
+    ado::Transaction transaction(cn, category);
     const PersonKeys persons(cn, arguments.value(0).toString());
     for (const QString& set : setIds(arguments.value(1).toString())) {
         const SetTable table(set, category);

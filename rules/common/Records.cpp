@@ -227,16 +227,16 @@ void Records::requirePlace(ado::Connection& cn, const Place& place) {
 
 PersonKey Records::nextPerson(const QString& unit, ado::Connection* numbers) {
     ado::Connection& given = numbers ? *numbers : cn_;
-    ado::Transaction transaction(given);  // no other program reads the same number
-    const qint64 number = given.value("select PNumber from Sr_PNO").toLongLong();
-    const qint64 fresh = number > 0 ? number : 1;
-    const QString next = QString::number(fresh + 1).rightJustified(10, '0');
-    if (number > 0)
-        given.Execute("update Sr_PNO set PNumber=?", {next});
-    else
+    ado::Transaction transaction(given, table_.category());
+    // Counted on before it is read: no other program gets the same, whatever its category.
+    given.Execute("update Sr_PNO set PNumber=case when PNumber>0 then PNumber else 1 end+1");
+    qint64 next = given.value("select PNumber from Sr_PNO").toLongLong();
+    if (next == 0) {
+        next = 2;
         given.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
+    }
     transaction.commit();
-    return {unit, unit.rightJustified(20, '0') + QString::number(fresh).rightJustified(10, '0')};
+    return {unit, unit.rightJustified(20, '0') + QString::number(next - 1).rightJustified(10, '0')};
 }
 
 void Records::addPerson(const PersonKey& key, const Values& values, ado::Connection* numbers) {

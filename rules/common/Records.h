@@ -60,7 +60,7 @@ class Records {
         addPerson(key, values, numbers);
         return key;
     }
-    // The same in two steps: numbers belong to no category, so a transaction of one can't take them.
+    // The same in two steps, for those who do more in one transaction: others would wait for their numbers.
     PersonKey nextPerson(const QString& unit, ado::Connection* numbers = nullptr);
     void addPerson(const PersonKey& key, const Values& values = {}, ado::Connection* numbers = nullptr);
     static void requirePlace(ado::Connection& cn, const Place& place);  // or PlaceGone

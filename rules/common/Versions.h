@@ -53,6 +53,7 @@ inline constexpr const char* versions[] = {
     "The roster of pensions shows what they were, and no roster has a column for allowances that nobody gets",
     "On a server nobody changes the work tables of another one's program",
     "On a server packages, kinds of staff and what approvals compare are closed on every way to them",
+    "Papers of late wage changes call the start of pay as their other lines do",
     "A new post has its class and the post before it, and pensions are adjusted by new amounts only",
 };
 

@@ -39,8 +39,9 @@ void Arrivals::refuse(const QString& reason, const QString& where) const {
     refuseThose(cn_, reason,
                 "select isnull(nullif(p.A0101,''),isnull((select A0101 from " + main + " where " + main +
                     ".B0110=p.B0110 and " + main + ".A0100=p.A0100" +
-                    (seen_.isEmpty() ? QString() : " and " + seen_) + "),'编号'+right(p.A0100,10))) from " +
-                    table_ + " p where " + where + " order by p.B0110,p.A0100");
+                    (seen_.isEmpty() ? QString() : " and " + seen_) +
+                    "),'人员编码'+right(p.A0100,10))) from " + table_ + " p where " + where +
+                    " order by p.B0110,p.A0100");
 }
 
 void Arrivals::requireNames() const {
@@ -57,8 +58,8 @@ void Arrivals::requireNumbers() const {
 
 void Arrivals::requireOwn() const {
     refuse(
-        "数据包中有不属于本单位机构的人员。如果单位编码在打包以后改过，请对方重新发送（工资业务先撤回，再上报）。"
-        "涉及人员",
+        "数据包中有不属于本单位机构的人员。如果本单位还没有他们的单位，请先在“机构/岗位设置”中接收或新建；"
+        "如果单位编码在打包以后改过，请对方重新发送（工资业务先撤回，再上报）。涉及人员",
         "B0110 not in (select code from sr_department where codeid='UN')");
     const bool hasIdentities =
         cn_.value("select top 1 A0100 from " + table_ + " where isnull(C0139,'')<>''").isValid();

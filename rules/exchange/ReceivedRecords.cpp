@@ -98,6 +98,9 @@ void ReceivedRecords::readSets() {
         refuse("您没有下列指标集的修改权限，没有接收：" + closedSets.join("、") + "。");
     if (!closedFields.isEmpty())
         refuse("您没有下列指标的修改权限，没有接收：" + captions(closedFields) + "。");
+    if (sets_.isEmpty() && !common::hasTable(package_.cn(), package_.mainSet().media()))
+        refuse(QString("数据包中没有可以接收的指标，没有接收。") +
+               (isForUnits() ? "机构和岗位的名称请在“机构/岗位设置”中接收。" : ""));
 }
 
 void ReceivedRecords::requireMediaRights() {
@@ -162,9 +165,9 @@ void ReceivedRecords::takePersons() {
     persons_->requireNames();
     if (persons_->follow()) followPersons();
     persons_->requireNumbers();
-    persons_->requireOwn();
+    ado::asPart(0.7, 0.8, [&] { persons_->requireOwn(); });
     persons_->requireSeen("IsNew=0");
-    persons_->requireHere();
+    ado::asPart(0.8, 0.9, [&] { persons_->requireHere(); });
     persons_->requireCategory();
     const QStringList written = business::SelectSet(cn_, package_.category());
     if (std::ranges::any_of(sets_, [&](const SentSet& set) {
@@ -220,7 +223,7 @@ void ReceivedRecords::noteTime() {
     if (!made.isValid()) return;
     std::vector<QVariantList> times;
     for (const QString& unit : units()) times.push_back({package_.category(), unit, made});
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, package_.category());
     cn_.WriteRows("delete from sr_ReceivedRecord where typeid=? and B0110=? and Made<=?", times);
     cn_.WriteRows("insert into sr_ReceivedRecord(typeid,B0110,Made) values(?,?,?)", times);
     transaction.commit();
@@ -240,7 +243,7 @@ void ReceivedRecords::workOut(ReceiveMode mode) {
     mode_.reset();
     changes_.clear();
     {
-        const ado::Turn::Part persons(0, 0.05);
+        const ado::Turn::Part persons(0, 0.1);
         do {
             version_ = version();
             require();
@@ -255,7 +258,7 @@ void ReceivedRecords::workOut(ReceiveMode mode) {
         values.push_back(double(rows.last()) * double(common::columnsOf(package_.cn(), table).size()));
     }
     if (package_.countWithMedia() > 0) values.push_back(std::accumulate(values.begin(), values.end(), 0.0));
-    const ado::Turn::Part comparing(0.05, 1);
+    const ado::Turn::Part comparing(0.1, 1);
     for (qsizetype i = 0; i < sets_.size(); ++i) {
         const auto part = ado::Turn::Part::weighed(values, size_t(i));
         changes_.emplace_back(cn_, package_, tests_, sets_[i], mode).workOut(arrived(), rows[i]);

@@ -14,7 +14,9 @@ const std::vector<RecordSender::Set>& RecordSender::sets() {
         const QString id = row.text(0).trimmed().toUpper();
         if (!viewer_.rights.T_Priv.has(id)) continue;
         const auto fields = common::readFields(*viewer_.Cn, {id, viewer_.TypeID}, viewer_.rights);
-        if (!fields.isEmpty()) sets_.push_back({{id, row.text(1).trimmed()}, fields});
+        // Names of units are received with their codes only.
+        if (std::ranges::any_of(fields, [](const common::Field& field) { return field.name != "B0105"; }))
+            sets_.push_back({{id, row.text(1).trimmed()}, fields});
     }
     return sets_;
 }

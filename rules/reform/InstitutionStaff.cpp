@@ -309,7 +309,6 @@ const StaffKind& institutionStaff() {
              [](Run& run) { leaveOutWithoutResult(run, "isnull(I0114,0)<=0 and C0174 is null"); }},
             {"", nullptr, computed("A004")},
             {"", nullptr, computed("A007")},
-            {"", nullptr, computed("A013")},
             {"", byTables, computed("A058")},
             {"", isNewcomer, computed("A058")},
             {"", settles, clearBuffers},

@@ -94,11 +94,11 @@ Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind) 
     if (run.isEmpty()) return {};
     requireAmounts(run, kind);
     {
-        const ado::Turn::Part steps(0, 0.9);
+        const ado::Turn::Part steps(0.05, 0.9);
         perform(run, kind);
     }
-    const Outcome outcome = run.finish();
-    ado::asPart(0.9, 1, [&] { all.commit(); });
+    const Outcome outcome = ado::asPart(0.9, 0.95, [&] { return run.finish(); });
+    ado::asPart(0.95, 1, [&] { all.commit(); });
     return outcome;
 }
 

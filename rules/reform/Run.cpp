@@ -31,7 +31,7 @@ Run::Run(ado::Connection& cn, const Request& request, const QString& whom)
         persons_ = "''+" + persons_;
     cn.Execute("select * into " + records_ + " from " + main_.name() + " where 1=0");
     cn.Execute("alter table " + records_ + " add primary key(B0110,A0100)");
-    common::copyRows(cn, main_.name(), records_, persons());
+    ado::asPart(0, 0.05, [&] { common::copyRows(cn, main_.name(), records_, persons()); });
     inPlace_.emplace(cn, main_.name(), records_);
 }
 

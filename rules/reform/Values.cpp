@@ -25,6 +25,22 @@ void payProbation(ado::Connection& cn, const QString& category, const QString& c
     cn.WriteRows("update " + main + " set E0131=?," + total + "=? where B0110=? and A0100=?", rows);
 }
 
+// All years that a name means, where nobody typed them.
+Value counted(const char* name, const char* categories) {
+    return {
+        name, categories, [=](ado::Connection& cn, const QString& category, const QString& condition) {
+            QStringList values, due;
+            for (const CountedYears& each : countedYears) {
+                if (QString(each.name) != name || !QString(each.categories).contains(category)) continue;
+                due << QString("%1 is null and %2 is not null").arg(each.field, each.since);
+                values
+                    << QString("%1=case when %2 then %3 else %1 end").arg(each.field, due.last(), each.count);
+            }
+            cn.Execute("update " + common::SetTable("A001", category).name() + " set " + values.join(',') +
+                       " where A0141<'2006-07-01' and (" + due.join(" or ") + ")" + condition);
+        }};
+}
+
 }  // namespace
 
 Value statement(const char* name, const char* categories, const QString& values, const QString& where) {
@@ -36,20 +52,15 @@ Value statement(const char* name, const char* categories, const QString& values,
 
 const std::vector<Value>& valuesOfAll() {
     constexpr auto everybody = "A001 A002 A021 A022";
-    static const std::vector<Value> out = [] {
-        std::vector<Value> values{
-            statement("C0105", "A001 A022", QString("C0105=") + rankOfCivilPost),
-            statement("C0105", "A021", "C0105=G0114"),
-            statement("C0105", "A002", "C0105=C0170"),
-            {"E0175", everybody, payProbation},
-            statement("C0106", "A003", "C0106=isnull(E0175,0)-isnull(G0141,0)", "isnull(E0175,0)>0"),
-        };
-        for (const CountedYears& each : countedYears)
-            values.push_back(statement(
-                each.name, each.categories, QString("%1=%2").arg(each.field, each.count),
-                QString("%1 is null and %2 is not null and A0141<'2006-07-01'").arg(each.field, each.since)));
-        return values;
-    }();
+    static const std::vector<Value> out{
+        counted("C0101", everybody),
+        counted("C0108", everybody),
+        statement("C0105", "A001 A022", QString("C0105=") + rankOfCivilPost),
+        statement("C0105", "A021", "C0105=G0114"),
+        statement("C0105", "A002", "C0105=C0170"),
+        {"E0175", everybody, payProbation},
+        statement("C0106", "A003", "C0106=isnull(E0175,0)-isnull(G0141,0)", "isnull(E0175,0)>0"),
+    };
     return out;
 }
 

@@ -36,7 +36,8 @@ inline constexpr std::array<CountedYears, 7> countedYears{{
     {"C0101", "A002", "C0155", "C0151", "2006-year(C0151)+1"},
     {"C0101", "A002", "C0156", "C0152", "2006-year(C0152)+1"},
     {"C0108", "A001 A002 A021 A022", "G0102", "A0141", "2006-year(dateadd(m,isnull(C0163,0),A0141))+1"},
-    {"C0108", "A001 A002 A021 A022", "C0108", "A0141", "isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)"},
+    {"C0108", "A001 A002 A021 A022", "C0108", "A0141",
+     "isnull(G0102,2006-year(dateadd(m,isnull(C0163,0),A0141))+1)+isnull(G0103,0)-isnull(G0104,0)"},
 }};
 
 // What a civil servant earned before. Nobody knows it without his former grade and step, nor what he gained.

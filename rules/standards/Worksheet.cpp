@@ -137,7 +137,9 @@ void Worksheet::run(const QString& persons) {
     steps.emplace_back([this] { requireValues(); });
     for (const Record& each : records_)
         if (!each.writes.isEmpty()) steps.emplace_back([this, &each] { store(each); });
+    ado::Transaction all(cn_, category_);
     work(steps);
+    all.commit();
 }
 
 void Worksheet::foresee(const QString& persons, const QString& field, const QString& wage,
@@ -156,7 +158,7 @@ void Worksheet::foresee(const QString& persons, const QString& field, const QStr
 }
 
 void Worksheet::work(const std::vector<std::function<void()>>& steps) {
-    ado::Transaction all(cn_);
+    ado::Transaction all(cn_, ado::Connection::WorkTables);
     for (size_t i = 0; i < steps.size(); ++i) {
         steps[i]();
         ado::Turn::Part::advance(double(i + 1) / double(steps.size()));

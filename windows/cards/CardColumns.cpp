@@ -55,7 +55,9 @@ CardColumns::CardColumns(CardEditor& editor, const CardRecord& record, const cls
     // The frame around a box shows where the user is.
     connect(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
         for (const QWidget* box : {before, now})
-            if (box && box->parentWidget() == this) update(box->geometry().adjusted(-3, -3, 3, 3));
+            for (const Place& place : places_)
+                if (box && box->parentWidget() == this && place.frame.contains(box->pos()))
+                    update(place.frame);
     });
 }
 

@@ -4,6 +4,7 @@
 #include <QFileDialog>
 
 #include "desktop/Messages.h"
+#include "desktop/SaveFile.h"
 #include "files/Files.h"
 #include "ui_frmHistory.h"
 #include "ui_frmMemo.h"
@@ -19,7 +20,8 @@ std::optional<QString> editMemo(QWidget* parent, const QString& text) {
     QObject::connect(ui.cmdOK, &QPushButton::clicked, &dialog, &QDialog::accept);
     QObject::connect(ui.cmdCancel, &QPushButton::clicked, &dialog, &QDialog::reject);
     QObject::connect(ui.cmdImport, &QPushButton::clicked, &dialog, [&] {
-        const QString file = QFileDialog::getOpenFileName(&dialog, "选择导入文本文件", {}, "Text (*.txt)");
+        const QString file =
+            QFileDialog::getOpenFileName(&dialog, "选择导入文本文件", desktop::documents(), "Text (*.txt)");
         if (!file.isEmpty()) ui.MemoText->setPlainText(files::readText(file));
     });
     if (dialog.exec() != QDialog::Accepted) return std::nullopt;

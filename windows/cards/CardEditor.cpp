@@ -13,6 +13,7 @@
 #include "grid/CodePicker.h"
 #include "grid/CopiedCells.h"
 #include "grid/RowpadModel.h"
+#include "start/Look.h"
 
 namespace cards {
 
@@ -20,7 +21,7 @@ using common::Field;
 
 namespace {
 
-const QColor locked(220, 220, 220), required(255, 255, 128), wrong(0xB3, 0x26, 0x1E);
+const QColor required(255, 255, 128), wrong(0xB3, 0x26, 0x1E);
 
 void colour(QWidget& box, QPalette::ColorRole role, const QColor& colour) {
     QPalette palette = box.palette();
@@ -66,6 +67,7 @@ void CardEditor::makeBoxes(QWidget* page) {
     }
     const bool canBeFilled = beside(-1, 1) >= 0 && isEditable(beside(-1, 1));
     // Grey tells which fields are locked while others aren't; else values stand plain.
+    const QColor locked = start::isDark(QApplication::palette()) ? QColor(75, 75, 75) : QColor(220, 220, 220);
     const auto back = [&](int i) {
         if (isEditable(i))
             return record_[i].isRequired ? required : QApplication::palette().color(QPalette::Base);
@@ -271,9 +273,12 @@ bool CardEditor::eventFilter(QObject* object, QEvent* event) {
             if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason) leave(box);
             return false;
         }
-        case QEvent::ShortcutOverride:
-            if (saves(*static_cast<QKeyEvent*>(event))) event->accept();
-            return false;
+        case QEvent::ShortcutOverride: {
+            const auto& keys = *static_cast<QKeyEvent*>(event);
+            if (saves(keys)) event->accept();
+            // A box takes back what is typed there. Before that, it's for the window to take back a change.
+            return keys.matches(QKeySequence::Undo) && !isBeingTyped(entry);
+        }
         case QEvent::KeyPress: {
             const bool isTaken = press(entry, *static_cast<QKeyEvent*>(event));
             settle();

@@ -11,6 +11,7 @@ CardSubSets::CardSubSets(QWidget* parent)
     : QWidget(parent), sets_(new QTabBar(this)), rows_(new grid::Rowpad(this)) {
     sets_->setDocumentMode(true);
     sets_->setDrawBase(false);
+    rows_->setEmptyText("没有记录。需要时按下“编辑”，再选择右上方的“增加”。");
     auto* line = new QHBoxLayout;
     line->addWidget(sets_, 1);
     const std::tuple<const char*, const char*, void (grid::Rowpad::*)()> commands[]{
@@ -64,6 +65,11 @@ void CardSubSets::show(const common::PersonKey& person) {
     rows_->MasterA0100 = person.person;
     showSet();
     if (isSame) rows_->RestorePosition(place);
+}
+
+void CardSubSets::step(int by) {
+    const int count = sets_->count();
+    if (count > 0) sets_->setCurrentIndex((sets_->currentIndex() + by + count) % count);
 }
 
 void CardSubSets::enableButtons() {

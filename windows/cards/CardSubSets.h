@@ -18,6 +18,7 @@ class CardSubSets : public QWidget {
     void list();  // the sets that the user may see, by the settings of "rows"
     void allow(const std::array<bool, 3>& functions) { functions_ = functions; }  // add, insert, delete
     void show(const common::PersonKey& person);
+    void step(int by);  // to the set so many tabs on
 
   signals:
     void changed();

@@ -348,6 +348,12 @@ std::vector<int> Cardpad::Private::read(const CardRecord* typed) {
     for (int i = 0; i < record.count(); ++i)
         if (record.rebase(i, stored[size_t(i)]) && !record[i].wrong) elsewhere.push_back(i);
     load->editor.makeBoxes(pages->viewport());
+    const auto& entries = record.entries();
+    const auto first =
+        std::ranges::find_if(entries, [](const CardEntry& each) { return each.field.editable; });
+    if (!card.focusProxy() && !entries.empty())
+        card.setFocusProxy(
+            load->editor.boxes()[first == entries.end() ? 0 : size_t(first - entries.begin())]);
     pages->showCard(load->form.sheet(), load->editor, load->form.places());
     typed ? load->editor.refresh() : load->editor.showAll();
     countPages();
@@ -401,6 +407,15 @@ void Cardpad::RefreshSubSets() {
     p_->subSets->allow({MayAdd, MayInsert, MayDelete});
     p_->attempt([this] { p_->subSets->list(); });
     p_->fillSubSets();
+}
+
+void Cardpad::FocusTree() {
+    p_->tree->setFocus();
+}
+
+void Cardpad::FocusSubSets(int by) {
+    p_->subSets->step(by);
+    p_->subSets->rows().setFocus();
 }
 
 void Cardpad::Private::fillSubSets() {

@@ -61,6 +61,10 @@ class Cardpad : public QWidget, public common::Viewer {
     void Reload();          // the same record as it's stored now
     void RefreshSubSets();  // shows, fills or hides their area
 
+    // The keys go there; to the card itself with setFocus().
+    void FocusTree();
+    void FocusSubSets(int by = 0);  // the set so many tabs on
+
     void AddRecord();     // a new person in the chosen unit; written at once
     void InsertRecord();  // before the shown one
     void DeleteRecord();  // asks

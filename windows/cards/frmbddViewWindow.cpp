@@ -60,7 +60,7 @@ frmbddViewWindow::frmbddViewWindow(const CardSettings& settings, const common::N
     commands->add({"empty", "清空", [this] { hnd_main_->NewRecord(); }, "", "", "清空卡片，重新填写"});
     commands->add({"exit", "退出", [this] { reject(); }, "exit", "", "退出"});
     auto* bar = new QToolBar(this);
-    commands->place(bar, {"new", "empty", "save", "|", "exit"});
+    commands->placeAlone(bar, {"new", "empty", "save", "|", "exit"});
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(bar);

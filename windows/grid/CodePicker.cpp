@@ -15,9 +15,8 @@ namespace {
 constexpr int mostMatches = 300;
 constexpr int allSo = Qt::UserRole;  // of a line for several codes: what they are called
 
-// The better a match, the smaller the number; -1 = none.
+// The better a match, the smaller the number; 0 is the code itself, -1 none.
 int rank(const common::CodeItem& item, const QString& sought) {
-    if (item.code.compare(sought, Qt::CaseInsensitive) == 0) return 0;
     if (item.description == sought || item.spell.compare(sought, Qt::CaseInsensitive) == 0) return 1;
     if (item.code.startsWith(sought, Qt::CaseInsensitive)) return 2;
     if (item.spell.startsWith(sought, Qt::CaseInsensitive)) return 3;
@@ -108,8 +107,9 @@ void CodePicker::showTree() {
 
 void CodePicker::showMatches(const QString& sought) {
     std::array<QVector<const common::CodeItem*>, 6> found;
+    const common::CodeItem* meant = codes_.typed(class_, sought);
     for (const common::CodeItem& item : codes_.items(class_)) {
-        const int place = mayTake(item) && isOffered(item) ? rank(item, sought) : -1;
+        const int place = !mayTake(item) || !isOffered(item) ? -1 : &item == meant ? 0 : rank(item, sought);
         if (place >= 0) found[size_t(place)] << &item;
     }
     // "dx" means the short text before the longer ones that begin alike.

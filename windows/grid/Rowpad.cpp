@@ -596,6 +596,7 @@ void Rowpad::Private::addRecord(bool before) {
     loadPersons({made.person});
     // A new row may miss the conditions of the list until it's filled.
     if (model.rows().find(made) < 0) model.addRow(made);
+    if (model.rows().count() == 1) widths = view.fitColumns(columns.widths);  // they fitted the headings only
     const auto mayBeFilled = [&](int column) { return model.columns()[size_t(column)].field.editable; };
     const QVector<int> shown = model.shownColumns();
     const auto first = std::ranges::find_if(shown, mayBeFilled);

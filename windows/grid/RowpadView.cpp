@@ -182,6 +182,11 @@ class RowpadPart : public QTableView {
         emit grid_.clicked(event->button() == Qt::RightButton ? 2 : 1, event->globalPosition().toPoint());
     }
 
+    void contextMenuEvent(QContextMenuEvent* event) override {
+        if (event->reason() != QContextMenuEvent::Keyboard) return QTableView::contextMenuEvent(event);
+        emit grid_.clicked(2, viewport()->mapToGlobal(visualRect(currentIndex()).bottomLeft()));
+    }
+
     // A drag goes on into the other part.
     void mouseMoveEvent(QMouseEvent* event) override {
         const RowpadPart& other = this == grid_.left_ ? *grid_.right_ : *grid_.left_;
@@ -334,7 +339,8 @@ void RowpadView::paintNow() {
 }
 
 void RowpadView::setEmptyText(const QString& text) {
-    new start::EmptyHint(right_, text);
+    auto* hint = right_->findChild<start::EmptyHint*>();
+    hint ? hint->setText(text) : void(new start::EmptyHint(right_, text));
 }
 
 void RowpadView::applyLook() {

@@ -54,6 +54,7 @@ FormDesk::FormDesk(start::SysCommon& services, const QString& title)
     cboRegistry_->setMinimumContentsLength(18);
     ui_->bar->addWidget(caption_);
     ui_->bar->addWidget(cboRegistry_);
+    setFocusProxy(cboRegistry_);
     addCommands();
     ui_->VQXReport1->SetInteractive(true);
     auto* hint = new start::EmptyHint(ui_->VQXReport1, "请在上方选择表格，再在左边选择人员或机构。",

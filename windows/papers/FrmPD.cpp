@@ -6,6 +6,7 @@
 
 #include "desktop/Messages.h"
 #include "papers/PersonList.h"
+#include "start/EmptyHint.h"
 #include "start/SuiteConfig.h"
 #include "start/dlgProgress.h"
 #include "ui_FrmPD.h"
@@ -40,6 +41,7 @@ FrmPD::FrmPD(std::vector<Entry> entries, const QString& secondColumn, Print prin
     connect(ui_->Print, &QPushButton::clicked, this, &FrmPD::StartBatchPrint);
     connect(ui_->EXIT, &QPushButton::clicked, this, &QDialog::reject);
     connect(ui_->LvwPT, &QTreeWidget::itemChanged, this, &FrmPD::showCount);
+    new start::EmptyHint(ui_->LvwPT, "已经全部打印。需要再打印时，请按“刷新”。");
     FillPrintList();
 }
 
@@ -61,6 +63,7 @@ void FrmPD::FillPrintList() {
         }
         return out;
     });
+    printed_ = 0;
     ui_->LvwPT->clear();
     ui_->LvwPT->addTopLevelItems(items);
     showCount();
@@ -80,7 +83,8 @@ void FrmPD::showCount() {
     int count = 0;
     for (int row = 0; row < ui_->LvwPT->topLevelItemCount(); ++row)
         count += ui_->LvwPT->topLevelItem(row)->checkState(0) == Qt::Checked;
-    ui_->chosen->setText(QString("已选 %1 个").arg(count));
+    ui_->chosen->setText((printed_ > 0 ? QString("已打印 %1 个，").arg(printed_) : QString()) +
+                         QString("已选 %1 个").arg(count));
     ui_->Print->setEnabled(count > 0);
 }
 
@@ -99,6 +103,7 @@ void FrmPD::StartBatchPrint() {
     QList<QTreeWidgetItem*> left = ui_->LvwPT->invisibleRootItem()->takeChildren();
     const std::unordered_set<const QTreeWidgetItem*> printed(items.begin(), items.end());
     left.removeIf([&](const QTreeWidgetItem* item) { return printed.contains(item); });
+    printed_ += int(items.size());
     qDeleteAll(items);
     ui_->LvwPT->addTopLevelItems(left);
     showCount();

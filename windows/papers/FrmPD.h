@@ -41,6 +41,7 @@ class FrmPD : public QDialog {
     std::unique_ptr<Ui::FrmPD> ui_;
     std::vector<Entry> entries_;
     Print print_;
+    int printed_ = 0;
     int offered_ = 0;  // for one print; what the officer sets in its place is kept
 };
 

@@ -29,7 +29,7 @@ frmCondition::frmCondition(Selection& selection, QWidget* parent)
     fuzzy->setObjectName("fuzzy");
     queries->addStretch();
     chkAppend_->setObjectName("chkAppend");
-    chkAppend_->setText("覆盖：如果选择是则覆盖原来选择的人员，否则追加到选择的人员");
+    chkAppend_->setText("覆盖(&W)：如果选择是则覆盖原来选择的人员，否则追加到选择的人员");
     chkAppend_->setChecked(selection.isProposal());  // or the found ones would be lost among the proposed
     ui_->outer->insertWidget(2, chkAppend_);
     setTabOrder(exact, fuzzy);

@@ -4,6 +4,7 @@
 #include <QVBoxLayout>
 
 #include "common/Initials.h"
+#include "start/EmptyHint.h"
 
 namespace queries {
 
@@ -21,6 +22,9 @@ FieldTree::FieldTree(QWidget* parent) : QWidget(parent), find_(new QLineEdit), t
     lines->addWidget(tree_);
     setFocusProxy(find_);
     connect(find_, &QLineEdit::textChanged, this, &FieldTree::filter);
+    auto* hint = new start::EmptyHint(tree_, "没有这个指标。",
+                                      [this] { return !find_->text().isEmpty() && !tree_->currentItem(); });
+    connect(find_, &QLineEdit::textChanged, hint, &start::EmptyHint::follow);
     connect(tree_, &QTreeWidget::itemSelectionChanged, this, &FieldTree::selectionChanged);
     connect(tree_, &QTreeWidget::itemDoubleClicked, this, [this](const QTreeWidgetItem* item) {
         if (fieldOf(item)) emit chosen();

@@ -68,7 +68,7 @@ QString patternText(const QString& column, const Comparison& line, const common:
                   behind = line.kind == Operator::Ends ? "" : "%", typed = line.value.trimmed();
     QStringList fits;
     for (const QString& text :
-         line.field.isCoded() ? codesMeant(codes, line.field.codeClass, typed) : QStringList(typed))
+         line.field.isCoded() ? codesMeant(codes, line.field.codeClass, typed, true) : QStringList(typed))
         fits << column + " like " + common::quoted(before + common::escapedLike(text) + behind);
     return "(" + fits.join(" or ") + ")";
 }
@@ -135,11 +135,15 @@ bool asksSameRow(const QVector<Comparison>& lines, int from, int next) {
 
 }  // namespace
 
-QStringList codesMeant(const common::CodeBook& codes, const QString& codeClass, const QString& typed) {
+QStringList codesMeant(const common::CodeBook& codes, const QString& codeClass, const QString& typed,
+                       bool isPart) {
+    const common::CodeItem* code = isPart ? codes.find(codeClass, typed) : codes.typed(codeClass, typed);
+    if (code || typed.isEmpty()) return {code ? code->code : typed};
     QStringList out;
-    if (!typed.isEmpty() && !codes.knows(codeClass, typed))
-        for (const common::CodeItem& item : codes.items(codeClass))
-            if (item.description == typed) out << item.code;
+    for (const common::CodeItem& item : codes.items(codeClass))
+        if (item.description == typed) out << item.code;
+    if (const auto begun = codes.beginning(codeClass, typed); out.isEmpty() && !isPart && begun.size() == 1)
+        out << begun[0]->code;
     return out.isEmpty() ? QStringList(typed) : out;
 }
 

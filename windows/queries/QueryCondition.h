@@ -40,8 +40,10 @@ struct Operator {
 };
 const QVector<Operator>& operatorsFor(const common::Field& field);
 
-// What a typed text means in a query: a code, or each one that is called so. Nothing is called so: itself.
-QStringList codesMeant(const common::CodeBook& codes, const QString& codeClass, const QString& typed);
+// What a typed text means in a query: a code, or each one that is called so. Nothing is called so, or it is
+// only a part of what is sought: itself.
+QStringList codesMeant(const common::CodeBook& codes, const QString& codeClass, const QString& typed,
+                       bool isPart = false);
 // Of a range, whose bounds may be typed the wrong way round.
 void orderBounds(const common::Field& field, QStringList& bounds);
 

@@ -55,7 +55,7 @@ ComposedQuery ComposeJdcxQuery(const common::CodeBook& codes, const SimpleQuery&
         if (field.isDate() && !isPattern && !value.isEmpty() && !isDate(value))
             return {{}, "你输入的不是日期型数据！"};
         const QStringList meant =
-            field.isCoded() ? codesMeant(codes, field.codeClass, value) : QStringList(value);
+            field.isCoded() ? codesMeant(codes, field.codeClass, value, isPattern) : QStringList(value);
         // Only equality and patterns can mean several codes.
         is({Equal, NotEqual, In, NotIn}) || isPattern ? values += meant : values << meant.last();
     }

@@ -7,6 +7,7 @@
 #include "queries/CodeBox.h"
 #include "queries/QueryCenter.h"
 #include "start/CellBox.h"
+#include "start/EmptyHint.h"
 #include "ui_dlgCompoundQuery.h"
 
 namespace queries {
@@ -43,16 +44,19 @@ dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent, P
         ui_->txtName->setPlaceholderText("例如：35岁以下");
     }
 
+    new start::EmptyHint(ui_->lines, "双击左边的指标，增加一个条件。");
     connect(ui_->fields, &FieldTree::chosen, this, &dlgCompoundQuery::addCurrent);
     connect(ui_->cmdAdd, &QPushButton::clicked, this, &dlgCompoundQuery::addCurrent);
     connect(ui_->cmdRemove, &QPushButton::clicked, this, &dlgCompoundQuery::removeLine);
     connect(ui_->cmdOK, &QPushButton::clicked, this, &dlgCompoundQuery::accept);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     QVector<QueriedSet> sets = queriedSets(center, center.CodeId);
-    if (!center.HistorySet.isEmpty())
+    if (!center.HistorySet.isEmpty()) {
+        setWindowTitle("子集过滤");
         sets.removeIf([&](const QueriedSet& set) {
             return set.id.compare(center.HistorySet, Qt::CaseInsensitive) != 0;
         });
+    }
     ui_->fields->setSets(sets);
 }
 

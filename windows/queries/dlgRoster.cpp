@@ -42,7 +42,6 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
     }
     label("指标，双击加入(&F)", fields_);
     auto* buttons = new QHBoxLayout;
-    choice().addLayout(buttons);
     const auto button = [&](const char* name, const char* caption, const std::function<void()>& step) {
         auto* made = new QPushButton(caption);
         made->setObjectName(name);
@@ -50,6 +49,7 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
         connect(made, &QPushButton::clicked, this, step);
         buttons->addWidget(made);
     };
+    choice().addLayout(buttons);
     const auto addSelected = [this] {
         for (const common::Field& field : fields_->selected()) add(field);
     };
@@ -61,6 +61,10 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
     columns_->setDragDropMode(QAbstractItemView::InternalMove);
     columns_->setSelectionMode(QAbstractItemView::ExtendedSelection);
     label("花名册的列，拖动调整顺序(&L)", columns_);
+    buttons = new QHBoxLayout;
+    choice().addLayout(buttons);
+    button("cmdUp", "上移(&U)", [this] { move(-1); });
+    button("cmdDown", "下移(&W)", [this] { move(1); });
 
     fields_->setSets(queriedSets(center, center.CodeId));
     pause_.setSingleShot(true);
@@ -69,7 +73,7 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
         connect(columns_->model(), change, &pause_, qOverload<>(&QTimer::start));
     connect(columns_->model(), &QAbstractItemModel::rowsMoved, &pause_, qOverload<>(&QTimer::start));
     restore();
-    fields_->setFocus();
+    date_ ? date_->setFocus() : fields_->setFocus();
 }
 
 void dlgRoster::restore() {
@@ -89,6 +93,13 @@ void dlgRoster::add(const common::Field& field) {
     auto* item = new QListWidgetItem(field.caption);
     item->setData(Qt::UserRole, field.name);
     columns_->addItem(item);
+}
+
+void dlgRoster::move(int by) {
+    const int from = columns_->currentRow(), to = from + by;
+    if (from < 0 || to < 0 || to >= columns_->count()) return;
+    columns_->insertItem(to, columns_->takeItem(from));
+    columns_->setCurrentRow(to);
 }
 
 void dlgRoster::fill() {

@@ -22,6 +22,7 @@ class dlgRoster : public dlgResult {
   private:
     void restore();
     void add(const common::Field& field);
+    void move(int by);  // the current column
     void fill();
 
     Scope scope_;

@@ -134,7 +134,7 @@ QString FormPrinter::nameOf(const QString& category, const common::PersonKey& ke
                                         (seen.isEmpty() ? QString() : " and " + seen),
                                     {key.joined()})
                              .toString();
-    return name.isEmpty() ? "编号" + key.person.right(10) : name;
+    return name.isEmpty() ? "人员编码" + key.person.right(10) : name;
 }
 
 bool FormPrinter::PrintForms(int code, const QString& category, const std::vector<common::PersonKey>& keys,

@@ -113,7 +113,9 @@ bool VqxReport::ExportReport() {
         desktop::askWhereToSave(this, {.title = "导出",
                                        .name = sheet().title(),
                                        .kinds = "Excel文件 (*.xlsx);;PDF文件 (*.pdf);;文本文件 (*.txt)"});
-    return !path.isEmpty() && exportTo(path);
+    if (path.isEmpty() || !exportTo(path)) return false;
+    desktop::MsgBox(this, "已导出到：" + path, {});
+    return true;
 }
 
 bool VqxReport::exportTo(const QString& path) {

@@ -24,9 +24,9 @@ dlgPreview::dlgPreview(const PageView& shown, QWidget* parent)
 
     auto* bar = new QToolBar(this);
     auto* place = new QLabel(this);
-    commands_.place(bar, {"Print", "Export", "|", "Former", "Next"});
+    commands_.placeAlone(bar, {"Print", "Export", "|", "Former", "Next"});
     bar->addWidget(place);
-    commands_.place(bar, {"|", "Larger", "Smaller", "Width", "|", "Close"});
+    commands_.placeAlone(bar, {"|", "Larger", "Smaller", "Width", "|", "Close"});
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);

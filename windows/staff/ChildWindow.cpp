@@ -25,6 +25,13 @@ void ChildWindow::answer(const QString& command, std::function<void()> step, std
     answers_.insert(command, {std::move(step), std::move(isPossible), std::move(isOn)});
 }
 
+void ChildWindow::answerLike(const QHash<QString, QString>& keys, const start::Commands& commands) {
+    for (auto each = keys.begin(); each != keys.end(); ++each)
+        answer(
+            each.key(), [action = commands[each.value()]] { action->trigger(); },
+            [action = commands[each.value()]] { return action->isEnabled() && action->isVisible(); });
+}
+
 void ChildWindow::closeEvent(QCloseEvent* event) {
     event->setAccepted(mayClose());
     if (event->isAccepted()) main_.leave(*this);

@@ -7,6 +7,7 @@
 
 #include "common/Names.h"
 #include "queries/QueryResult.h"
+#include "start/Commands.h"
 
 namespace staff {
 
@@ -76,6 +77,9 @@ class ChildWindow : public QWidget {
         const QString& command, std::function<void()> step,
         std::function<bool()> isPossible = [] { return true; },
         std::function<bool()> isOn = [] { return false; });
+
+    // The main menu does here what the window's tool bar does, by the same states and rights.
+    void answerLike(const QHash<QString, QString>& keys, const start::Commands& commands);
 
     MainForm& main_;
     Session& session_;

@@ -43,8 +43,9 @@ void openMedia(QWidget* parent, const common::MediaStore::File& file) {
 }
 
 bool choosePhoto(QWidget* parent, common::MediaStore& media) {
-    const QString path = QFileDialog::getOpenFileName(
-        parent, "选择照片文件", {}, "所有照片文件 (*.bmp *.jpg *.jpeg *.gif *.png);;所有文件 (*)");
+    const QString path =
+        QFileDialog::getOpenFileName(parent, "选择照片文件", desktop::documents(),
+                                     "所有照片文件 (*.bmp *.jpg *.jpeg *.gif *.png);;所有文件 (*)");
     if (path.isEmpty()) return false;
     if (!persons::isPicture(path))
         throw std::runtime_error("“" + path.toStdString() + "”不是完整的图片，没有保存。");

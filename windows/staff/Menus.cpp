@@ -3,8 +3,20 @@
 #include <QMenu>
 #include <QToolBar>
 #include <QToolButton>
+#include <algorithm>
 
 namespace staff {
+
+namespace {
+
+// Another way than the tool bar. Only what stands in a menu has another caption there, and so no name.
+bool hasKey(const QAction& action) {
+    return action.objectName().isEmpty() || !action.shortcut().isEmpty() ||
+           std::ranges::any_of(action.associatedObjects(),
+                               [](QObject* each) { return qobject_cast<QMenu*>(each) != nullptr; });
+}
+
+}  // namespace
 
 void Menus::add(const start::Command& command) {
     auto* menu = new QMenu(&window_);
@@ -45,10 +57,14 @@ void Menus::build() {
     for (const QString& where : entries_.keys())
         if (auto* bar = window_.findChild<QWidget*>(where)) commands_.place(bar, sorted(where));
     for (const QToolBar* bar : window_.findChildren<QToolBar*>())
-        for (auto* button : bar->findChildren<QToolButton*>())
-            if (const QAction* action = button->defaultAction(); action && action->menu())
+        for (auto* button : bar->findChildren<QToolButton*>()) {
+            const QAction* action = button->defaultAction();
+            if (!action) continue;
+            if (action->menu())
                 button->setPopupMode(beside_.contains(action->objectName()) ? QToolButton::MenuButtonPopup
                                                                             : QToolButton::InstantPopup);
+            if (!hasKey(*action)) button->setFocusPolicy(Qt::TabFocus);
+        }
 }
 
 }  // namespace staff

@@ -30,6 +30,8 @@ void PhotoBox::paintEvent(QPaintEvent*) {
         place.moveCenter(room.center());
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
         painter.drawImage(place, shown_);
+    } else if (photo_.isEmpty()) {
+        painter.drawText(room, Qt::AlignCenter, "没有照片");
     }
     painter.setPen(palette().color(QPalette::Mid));
     painter.drawRect(rect().adjusted(0, 0, -1, -1));

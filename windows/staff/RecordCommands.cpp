@@ -3,6 +3,7 @@
 #include <QFileDialog>
 #include <QInputDialog>
 
+#include "desktop/SaveFile.h"
 #include "grid/frmFieldCalc.h"
 #include "linkage/LinkedTableManager.h"
 #include "linkage/frmbdTableChoice.h"
@@ -65,7 +66,7 @@ void RecordCommands::addLinkage() {
                       if (!totals.AskPeriod(&main_)) return;
                       start::withProgress("正在执行数据联动...", &main_, [&] { totals.RunLinkage(); });
                       main_.active()->RefreshView();
-                      MsgBox(&main_, "数据联动执行完毕。", {});
+                      MsgBox(&main_, totals.Period.toString("yyyy年M月的数据联动执行完毕。"), {});
                   }),
                   "", "", "", right("_LDEX")});
     if (main_.session().isForUnits())
@@ -88,7 +89,7 @@ void RecordCommands::addLinkage() {
 }
 
 void RecordCommands::importPhotos() {
-    const QString folder = QFileDialog::getExistingDirectory(&main_, "打开文件夹");
+    const QString folder = QFileDialog::getExistingDirectory(&main_, "打开文件夹", desktop::documents());
     if (folder.isEmpty()) return;
     persons::PhotoImporter importer(main_.session().StandardCn);
     importer.rights = main_.session().rights();
@@ -170,8 +171,11 @@ void RecordCommands::setStartNumber() {
 
 // The list opens there at the next start.
 void RecordCommands::chooseUnit() {
-    if (const auto code = queries::pickCode(main_.session().SysCommon.codes(), "UN", &main_))
-        start::SuiteConfig().setCurrentUnitCode(main_.session().CurrentUser, *code);
+    const common::CodeBook& codes = main_.session().SysCommon.codes();
+    const auto code = queries::pickCode(codes, "UN", &main_);
+    if (!code) return;
+    start::SuiteConfig().setCurrentUnitCode(main_.session().CurrentUser, *code);
+    MsgBox(&main_, "下次打开时，列表从“" + codes.description("UN", *code) + "”开始。", {});
 }
 
 void RecordCommands::update() {

@@ -26,7 +26,7 @@ ReformMenu::ReformMenu(MainForm& main) : QObject(&main), main_(main) {
              [this, category = QString(each.category)] { reformWages(main_, category, reform::staffbook); },
              "", "", "", right});
     Menus& menus = main.menus();
-    menus.add({"mnuCs", "工资套改", {}, "", "", "", right});
+    menus.add({"mnuCs", "工资套改(&G)", {}, "", "", "", right});
     menus.place("menuBar", {{1.75, "mnuCs"}});
     menus.place("mnuCs", {{1.1, "mnuJG"}, {1.2, "mnuSY"}, {1.3, "mnuJGGR"}});
     connect(&main, &MainForm::stateChanged, this, &ReformMenu::update);

@@ -48,7 +48,7 @@ void frmDeleteRetired::remove() {
     QVector<persons::RetiredPerson> chosen;
     for (int i = 0; i < ui_->lstRetired->topLevelItemCount(); ++i)
         if (ui_->lstRetired->topLevelItem(i)->checkState(0) == Qt::Checked) chosen << persons_[i];
-    if (chosen.isEmpty()) return;
+    if (chosen.isEmpty()) return void(MsgBox(this, "请先勾选人员。", {}));
     QStringList names;
     for (const persons::RetiredPerson& person : chosen) names << person.name;
     if (MsgBox(this, {.text = "　　下列人员已经退休。他们在原类别中的信息将被删除，包括所有子集和照片；"

@@ -4,6 +4,7 @@
 #include <QRegularExpressionValidator>
 
 #include "desktop/Messages.h"
+#include "desktop/SaveFile.h"
 #include "staff/PhotoBox.h"
 #include "ui_frmEditMedia.h"
 #include "ui_frmMediaCaption.h"
@@ -81,7 +82,8 @@ void frmEditMedia::import() {
     const QString full = "数据库中的多媒体信息已经足够多！";
     const QMap<int, QString> used = media_.titles();
     if (used.size() - used.contains(1) == 4) return void(MsgBox(this, full, windowTitle()));
-    const QString path = QFileDialog::getOpenFileName(this, "选择多媒体信息文件", {}, "所有文件 (*)");
+    const QString path =
+        QFileDialog::getOpenFileName(this, "选择多媒体信息文件", desktop::documents(), "所有文件 (*)");
     if (path.isEmpty()) return;
     const QString title = askTitle(this);
     if (title.isEmpty()) return;

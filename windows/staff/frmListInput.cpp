@@ -191,7 +191,8 @@ void frmListInput::save(Rowpad::Format format) {
                .name = session_.category().name,
                .kinds = format == Rowpad::TextFile ? "文本文件 (*.txt);;所有文件 (*)"
                                                    : "Excel文件 (*.xlsx);;所有文件 (*)"});
-    if (!file.isEmpty()) ActiveRowpad().ExportData(format, file);
+    if (!file.isEmpty() && ActiveRowpad().ExportData(format, file))
+        desktop::MsgBox(this, "已导出到：" + file, {});
 }
 
 void frmListInput::connectGrid(Rowpad& grid) {
@@ -238,8 +239,8 @@ void frmListInput::load() {
 
 // Open businesses are only looked at.
 void frmListInput::tellWhatToAdd() {
-    ui_->Rowpad1->setEmptyText(businesses_ ? "没有记录。"
-                                           : "没有记录。需要时按下“编辑”，单击这里，再选择“增加”。");
+    ui_->Rowpad1->setEmptyText(
+        businesses_ ? "没有记录。" : "没有记录。需要时按下“编辑”，单击这里（Ctrl+3），再选择“增加”。");
     if (!session_.isForUnits())
         ui_->Rowpad2->setEmptyText(businesses_ ? "这里没有正在办理业务的人员。"
                                                : "这里没有人员。在左边选中部门，按下“编辑”，再选择“增加”。");

@@ -24,6 +24,7 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(desk_);
+    setFocusProxy(desk_);
     start::Commands& commands = desk_->commands();
     const auto design = [this] { session_.SysCommon.ShowMessage(noProgram, this, "报表设计"); };
     commands.add({"new", "新建", design, "add", "", "新建花名册或登记表", "SYST_REPT"});

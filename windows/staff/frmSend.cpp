@@ -245,8 +245,9 @@ void frmSend::showScope() {
     const QString unit = session_.isForUnits() ? "个机构" : "人";
     QString text = QString("将发送 %1 %2的信息").arg(count_).arg(unit);
     if (gone_ > 0) text += QString("；方案中另有 %1 人已经不在这个人员类别").arg(gone_);
-    ui_->lblCount->setText(text + "。");
-    ui_->cmdSend->setEnabled(count_ > 0 && ui_->tvwSet->topLevelItem(0)->childCount() > 0);
+    const bool hasSets = ui_->tvwSet->topLevelItem(0)->childCount() > 0;
+    ui_->lblCount->setText(hasSets ? text + "。" : "此类别信息不存在可发送数据!");
+    ui_->cmdSend->setEnabled(count_ > 0 && hasSets);
 }
 
 // Who gives up the dialog sends to those who were chosen before.

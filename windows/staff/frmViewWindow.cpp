@@ -96,28 +96,36 @@ void frmViewWindow::addCommands() {
     auto* steps = new QMenu(this);
     commands_.place(steps, {"selundoitem"});
     undo->setMenu(steps);
-    commands_.place(ui_->Toolbar1, {"new", "|", "add", "edit", "undo", "save", "child", "|", "view", "cx",
-                                    "|", "potho", "|", "exit"});
+    commands_.placeAlone(ui_->Toolbar1, {"new", "|", "add", "edit", "undo", "save", "child", "|", "view",
+                                         "cx", "|", "potho", "|", "exit"});
     if (auto* button = qobject_cast<QToolButton*>(ui_->Toolbar1->widgetForAction(undo)))
         button->setPopupMode(QToolButton::MenuButtonPopup);
     connect(&commands_, &start::Commands::done, this, &frmViewWindow::updateCommands);
     answer("Search", [this] { find(); });
     answer("ToTree", [this] { ui_->whom->currentWidget()->setFocus(); });
     answer("ToList", [this] { ui_->hnd_main->setFocus(); });
-    answer(
-        "ToSubList", [this] { ui_->hnd_child->setFocus(); }, [this] { return isPanelOpen(); });
+    const auto mayOpen = [this] {
+        return !current().isEmpty() && ui_->cmb_SetID->count() > 0 &&
+               ui_->hnd_main->InputType != cards::Adding;
+    };
+    const auto openPanel = [this] {
+        commands_["child"]->setChecked(true);
+        showPanel();
+        (ui_->chk_Grid->isChecked() ? static_cast<QWidget*>(ui_->tdb_Data) : ui_->hnd_child)->setFocus();
+    };
+    answer("ToSubList", openPanel, mayOpen);
     for (const auto& [command, by] : {std::pair("NextSubSet", 1), {"FormerSubSet", -1}})
         answer(
             command,
-            [this, by = by] {
+            [this, openPanel, by = by] {
                 const int count = ui_->cmb_SetID->count();
-                ui_->cmb_SetID->setCurrentIndex((ui_->cmb_SetID->currentIndex() + by + count) % count);
-                showSubSet();
+                if (isPanelOpen())
+                    ui_->cmb_SetID->setCurrentIndex((ui_->cmb_SetID->currentIndex() + by + count) % count);
+                openPanel();
             },
-            [this] { return isPanelOpen(); });
-    answer(
-        "Save", [this] { commands_["save"]->trigger(); },
-        [this] { return commands_["save"]->isEnabled() && commands_["save"]->isVisible(); });
+            mayOpen);
+    answerLike({{"AddRec", "add"}, {"undo", "undo"}, {"selundoitem", "selundoitem"}, {"Save", "save"}},
+               commands_);
 }
 
 void frmViewWindow::updateCommands() {
@@ -142,10 +150,7 @@ void frmViewWindow::updateCommands() {
         button->setVisible(isCard);
         button->setEnabled(isPossible);
     }
-    if (const PersonKey now = current(); now != told_) {
-        told_ = now;
-        emit stateChanged();
-    }
+    emit stateChanged();
 }
 
 void frmViewWindow::connectCard(Keyform& card) {

@@ -71,8 +71,7 @@ class frmViewWindow : public ChildWindow {
     cards::Keyform* focused_;         // the card that had the focus last
     QSet<cards::Keyform*> undoable_;  // those with steps that can be taken back
     QString treelocal_ = "1=1";
-    common::Place place_;     // of the next new person
-    common::PersonKey told_;  // whom the main window knows as the current one
+    common::Place place_;  // of the next new person
     bool isRoot_ = false;
 };
 

@@ -102,28 +102,39 @@ void frm_peombinfo::addCommands() {
     auto* steps = new QMenu(this);
     commands_.place(steps, {"selundoitem"});
     undo->setMenu(steps);
-    commands_.place(ui_->Toolbar1,
-                    {"refresh", "|", "lock", "add", "insert", "delete", "undo", "|", "find", "childset",
-                     "Directory", "|", "printview", "print", "|", "edit", "|", "exit"});
+    commands_.placeAlone(ui_->Toolbar1,
+                         {"refresh", "|", "lock", "add", "insert", "delete", "undo", "|", "find", "childset",
+                          "Directory", "|", "printview", "print", "|", "edit", "|", "exit"});
     if (QAction* reform = main_.commands()["tg"]) ui_->Toolbar1->insertAction(commands_["exit"], reform);
     if (auto* button = qobject_cast<QToolButton*>(ui_->Toolbar1->widgetForAction(undo)))
         button->setPopupMode(QToolButton::MenuButtonPopup);
     connect(&commands_, &start::Commands::done, this, &frm_peombinfo::updateCommands);
 }
 
-// Those of the main menu do here what the tool bar does, by the same states and rights.
 void frm_peombinfo::addAnswers() {
-    const std::pair<const char*, const char*> same[]{
-        {"AddRec", "add"}, {"InsertRec", "insert"},        {"DeleteRec", "delete"},
-        {"undo", "undo"},  {"selundoitem", "selundoitem"}, {"Search", "find"}};
-    for (const auto& [command, key] : same)
-        answer(
-            command, [this, key = QString(key)] { commands_[key]->trigger(); },
-            [this, key = QString(key)] {
-                return commands_[key]->isEnabled() && commands_[key]->isVisible();
-            });
+    answerLike({{"AddRec", "add"},
+                {"InsertRec", "insert"},
+                {"DeleteRec", "delete"},
+                {"undo", "undo"},
+                {"selundoitem", "selundoitem"},
+                {"Search", "find"}},
+               commands_);
     const auto isEditing = [this] { return hasTemplate() && !ui_->Cardpad1->LockEdit; };
     const auto isShown = [this] { return hasTemplate(); };
+    answer(
+        "ToTree", [this] { ui_->Cardpad1->FocusTree(); },
+        [this] { return hasTemplate() && ui_->Cardpad1->ShowTree; });
+    answer(
+        "ToList", [this] { ui_->Cardpad1->setFocus(); }, isShown);
+    for (const auto& [command, by] : {std::pair("ToSubList", 0), {"NextSubSet", 1}, {"FormerSubSet", -1}})
+        answer(
+            command,
+            [this, by = by] {
+                const bool isOpen = commands_["childset"]->isChecked();
+                if (!isOpen) commands_["childset"]->trigger();
+                ui_->Cardpad1->FocusSubSets(isOpen ? by : 0);
+            },
+            isShown);
     answer(
         "Save", [this] { commit(); }, isEditing);
     answer(

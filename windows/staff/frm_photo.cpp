@@ -10,9 +10,9 @@ namespace staff {
 frm_photo::frm_photo(QWidget* parent)
     : QDialog(parent),
       Image1_(new PhotoBox(this)),
-      Command1_(new QPushButton("取照片", this)),
-      cmdDel_(new QPushButton("删照片", this)),
-      cmdSave_(new QPushButton("另存为", this)) {
+      Command1_(new QPushButton("取照片(&G)", this)),
+      cmdDel_(new QPushButton("删照片(&D)", this)),
+      cmdSave_(new QPushButton("另存为(&S)", this)) {
     setObjectName("frm_photo");
     setWindowTitle("照片");
     auto* buttons = new QHBoxLayout;
@@ -61,7 +61,12 @@ void frm_photo::take() {
 }
 
 void frm_photo::remove() {
-    if (!media_) return;
+    if (!media_ || desktop::MsgBox(this, {.text = "确实要删除这张照片吗？删除后不能恢复。",
+                                          .title = windowTitle(),
+                                          .icon = desktop::Icon::Question,
+                                          .buttons = desktop::Buttons::OkCancel,
+                                          .loses = true}) != desktop::Answer::Ok)
+        return;
     media_->clear(1);
     ShowPhoto(std::optional(media_));
     emit changed();

@@ -16,6 +16,7 @@ class EmptyHint : public QLabel {
 
   protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
+    void moveEvent(QMoveEvent*) override { move(0, 0); }  // rows that scroll away take all with them
 
   private:
     QAbstractScrollArea* area_;

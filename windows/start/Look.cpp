@@ -3,13 +3,17 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QDialog>
-#include <QEvent>
+#include <QFileDialog>
+#include <QHeaderView>
+#include <QKeyEvent>
 #include <QPainter>
+#include <QPushButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QStyleOption>
 #include <QTableView>
+#include <QToolButton>
 
 #include "start/Icons.h"
 
@@ -23,10 +27,6 @@ QColor mixed(const QColor& colour, float share, const QColor& other) {
     const auto part = [&](float one, float rest) { return share * one + (1 - share) * rest; };
     return QColor::fromRgbF(part(colour.redF(), other.redF()), part(colour.greenF(), other.greenF()),
                             part(colour.blueF(), other.blueF()));
-}
-
-bool isDark(const QPalette& palette) {
-    return palette.color(QPalette::Base).lightness() < palette.color(QPalette::Text).lightness();
 }
 
 bool fits(const QSize& size, const QSize& room) {
@@ -61,7 +61,38 @@ void makeScroll(QWidget& window) {
     pane->setMinimumWidth(content->minimumSizeHint().width() + pane->verticalScrollBar()->sizeHint().width());
 }
 
+// Else the day and hour of a file are cut.
+void showDates(const QWidget& fileDialog) {
+    const auto* files = fileDialog.findChild<QTreeView*>("treeView");
+    if (!files) return;
+    files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+}
+
+bool opensMenu(QObject* receiver, const QKeyEvent& event) {
+    auto* widget = qobject_cast<QWidget*>(receiver);
+    if (!widget || event.key() != Qt::Key_F10 || event.modifiers() != Qt::ShiftModifier) return false;
+    const QPoint at = widget->inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+    QContextMenuEvent menu(QContextMenuEvent::Keyboard, at, widget->mapToGlobal(at));
+    QCoreApplication::sendEvent(widget, &menu);
+    return true;
+}
+
+// Else only the space bar presses a button in a tool bar, or outside a dialog.
+bool presses(QObject* receiver, const QKeyEvent& event) {
+    const bool isEnter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    if (!isEnter || event.modifiers() & ~Qt::KeypadModifier) return false;
+    auto* button = qobject_cast<QAbstractButton*>(receiver);
+    if (!qobject_cast<QToolButton*>(button) && !qobject_cast<QPushButton*>(button)) return false;
+    button->click();
+    return true;
+}
+
 }  // namespace
+
+bool isDark(const QPalette& palette) {
+    return palette.color(QPalette::Base).lightness() < palette.color(QPalette::Text).lightness();
+}
 
 void alignNumbers(QTreeWidgetItem& row) {
     for (int column = 0; column < row.columnCount(); ++column) {
@@ -132,18 +163,31 @@ QIcon Look::standardIcon(StandardPixmap picture, const QStyleOption* option, con
         case SP_MessageBoxQuestion: return icon("question");
         case SP_MessageBoxWarning: return icon("warning");
         case SP_MessageBoxCritical: return icon("critical");
+        case SP_TitleBarMinButton:
+        case SP_TitleBarNormalButton:
+        case SP_TitleBarCloseButton: {  // black, of a window inside another one
+            const QIcon usual = QProxyStyle::standardIcon(picture, option, widget);
+            if (!isDark(QApplication::palette())) return usual;
+            QImage light = usual.pixmap(16).toImage();
+            light.invertPixels();
+            return QPixmap::fromImage(light);
+        }
         default: return QProxyStyle::standardIcon(picture, option, widget);
     }
 }
 
-// Pictures vanish on the strong colour of a chosen row, so a chosen entry of a menu is pale.
+// Pictures vanish on the strong colour of a chosen row, so a chosen entry of a menu is pale. So is the menu
+// that the next key opens, after Alt or Esc.
 void Look::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const {
     const auto* entry = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
-    if (element != CE_MenuItem || !entry || !(entry->state & State_Enabled))
+    const bool isNext = element == CE_MenuBarItem && widget && widget->hasFocus() &&
+                        option->state & State_Selected && !(option->state & State_Sunken);
+    if (!entry || !(entry->state & State_Enabled) || !(element == CE_MenuItem || isNext))
         return QProxyStyle::drawControl(element, option, painter, widget);
     QStyleOptionMenuItem pale = *entry;
     pale.palette.setCurrentColorGroup(QPalette::Inactive);
+    if (isNext) pale.state |= State_Sunken;
     QProxyStyle::drawControl(element, &pale, painter, widget);
 }
 
@@ -161,6 +205,10 @@ void Look::drawPrimitive(PrimitiveElement element, const QStyleOption* option, Q
     if (element == PE_FrameFocusRect && qobject_cast<const QTableView*>(widget))
         return frame(palette.color(QPalette::Text), 2);
     QProxyStyle::drawPrimitive(element, option, painter, widget);
+    // An empty list has no row that could show where the keys go.
+    if (element == PE_Frame && option->state & State_HasFocus &&
+        qobject_cast<const QAbstractItemView*>(widget))
+        frame(palette.color(QPalette::Highlight), 1);
     const bool isBox = element == PE_IndicatorCheckBox || element == PE_IndicatorItemViewItemCheck;
     if (isBox && isDark(palette))
         frame(mixed(palette.color(QPalette::Text), 0.5F, palette.color(QPalette::Base)), 1);
@@ -172,8 +220,17 @@ bool Look::eventFilter(QObject* receiver, QEvent* event) {
         const Qt::WindowType type = widget->windowType();
         if (widget->isWindow() && (type == Qt::Window || type == Qt::Dialog))
             fitScreen(*widget, widget->screen()->availableSize());
+        if (qobject_cast<QFileDialog*>(widget)) showDates(*widget);
     }
-    return false;
+    // Esc closes an open list, not the window behind it.
+    if (event->type() == QEvent::ShortcutOverride && QApplication::activePopupWidget() &&
+        static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
+        event->accept();
+        return true;
+    }
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    return presses(receiver, key) || opensMenu(receiver, key);
 }
 
 }  // namespace start

@@ -29,7 +29,8 @@ class Look : public QProxyStyle {
     bool eventFilter(QObject* receiver, QEvent* event) override;
 };
 
-void alignNumbers(QTreeWidgetItem& row);     // to the right, so that amounts can be compared
+void alignNumbers(QTreeWidgetItem& row);  // to the right, so that amounts can be compared
+bool isDark(const QPalette& palette);
 QColor warningRed(const QPalette& palette);  // for texts on its Base, light or dark
 
 // What doesn't fit scrolls above the dialog's last row, which holds its buttons.

@@ -85,14 +85,21 @@ int SysCommon::messageOf(const ado::Error& error) {
 
 int SysCommon::LogEnter(const QString& module, int) {
     int id = 0;
-    files::tolerate("Operation log", [&] {
-        ado::Transaction transaction(*cn_);
+    const auto enter = [&] {
         cn_->Execute(
             "insert into SM_OperationLog(id,module,[user],entry) select isnull(max(id),0)+1,?,?,? from "
             "SM_OperationLog",
             {module, user_, ado::serverTime()});
-        id = cn_->value("select max(id) from SM_OperationLog").toInt();
-        transaction.commit();
+        id = cn_->value("select max(id) from SM_OperationLog where [user]=? and module=?", {user_, module})
+                 .toInt();
+    };
+    files::tolerate("Operation log", [&] {
+        // Programs that start at once find the same number.
+        for (int others = 10; id == 0; --others) try {
+                enter();
+            } catch (const ado::Error& error) {
+                if (error.number() != tsql::DuplicateKey || others == 0) throw;
+            }
     });
     return id;
 }

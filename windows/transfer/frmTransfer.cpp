@@ -418,7 +418,7 @@ void frmTransfer::take() {
         }
         return count > 0 ? chosen_.last().key() : PersonKey();
     });
-    if (last.isEmpty()) return;
+    if (last.isEmpty()) return void(MsgBox(this, "所选的机构中没有可以选入的人员。", windowTitle()));
     reload();
     if (!toList()) target().Locate(last);
 }
@@ -491,6 +491,7 @@ void frmTransfer::confirm() {
         }
     });
     if (isTo(Use::Selection)) {
+        if (persons.isEmpty()) return void(MsgBox(this, "请选择人员！", windowTitle(), Icon::Warning));
         for (const Chosen::Person& person : persons) selection << person.move.person;
         return accept();
     }

@@ -572,7 +572,7 @@ TEST_P(ConnectionTest, WhoWritesOneCategoryLeavesTheOthersAlone) {
     open(cn);
     cn.Execute(
         "create table A058A001(n int) create table A058A002(n int) insert into A058A002 values(0)"
-        "create table KEPT_A058A001(n int)");
+        "create table KEPT_A058A001(n int) create table SR_PNO(PNumber int)");
     int written[2], done[2];
     ASSERT_EQ(pipe(written), 0);
     ASSERT_EQ(pipe(done), 0);
@@ -588,6 +588,7 @@ TEST_P(ConnectionTest, WhoWritesOneCategoryLeavesTheOthersAlone) {
     ASSERT_EQ(read(written[0], &sign, 1), 1);
     const bool isServer = isServerAddress(server);
     if (!isServer) ASSERT_EQ(write(done[1], "x", 1), 1);
+    cn.Execute("insert into SR_PNO values(1)");
     Transaction transaction(cn, "A002");
     cn.Execute("update A058A002 set n=n+1");
     cn.Execute("select n into ##seen from A058A002");

@@ -157,6 +157,12 @@ TEST_F(WorkbookTest, AnOpenFileIsRefused) {
         EXPECT_EQ(error.kind(), workbook::Error::InUse);
     }
     EXPECT_THROW(Workbook("/nowhere.xlsx"), workbook::Error);
+    try {
+        roster.saveAs(path("nowhere/roster.xlsx"));
+        FAIL();
+    } catch (const workbook::Error& error) {
+        EXPECT_TRUE(QString(error.what()).endsWith("没有这个文件夹。")) << error.what();
+    }
 }
 
 // A few bytes can unpack to more than the machine has.

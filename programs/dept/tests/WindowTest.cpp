@@ -231,6 +231,26 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
     action("mnuModify")->trigger();
     EXPECT_EQ(listed(), "校长办公室 语文组 理科组 总务处");
     EXPECT_EQ(current(list()), "理科组");
+
+    // In the tree, what was open stays open.
+    workIn(tree());
+    ASSERT_TRUE(window->select("010102"));
+    tree()->expand(tree()->currentIndex());
+    ASSERT_TRUE(window->select("0101"));
+    testing::onDialog("Dialog", [](QWidget& dialog) {
+        dialog.findChild<QLineEdit*>("txtUnitName")->setText("市人社局");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    action("mnuModify")->trigger();
+    ASSERT_TRUE(window->select("010102"));
+    EXPECT_TRUE(tree()->isExpanded(tree()->currentIndex()));
+
+    // The menu of a right click is that of the row, also on its arrow.
+    const QPoint arrow = tree()->visualRect(tree()->currentIndex()).topLeft() + QPoint(-8, 8);
+    ASSERT_TRUE(window->select("0101"));
+    QTest::mouseClick(tree()->viewport(), Qt::RightButton, {}, arrow);
+    EXPECT_EQ(current(tree()), "工资福利科");
+    EXPECT_TRUE(tree()->isExpanded(tree()->currentIndex()));
 }
 
 // A message from here would come again with the focus that it gives back.
@@ -353,7 +373,7 @@ TEST_F(WindowTest, UserSeesOwnUnits) {
         action("mnuReceiveCode")->trigger();
     };
     for (const auto& [unit, answer] :
-         {std::pair{"0101", "您没有“市人事局”的权限！"}, {"0102", "机构编码已经接收。"}}) {
+         {std::pair{"0101", "您没有“市人事局”的权限！"}, {"0102", "5 个机构编码已经接收。"}}) {
         writeCodes(session.organisation().structure(), unit, file);
         receive();
         EXPECT_EQ(messages.texts().last(), answer);

@@ -825,6 +825,13 @@ TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {
     main->findChild<QAction*>("mnuXcxx")->trigger();
     open(step);
     EXPECT_TRUE(window()->isVisible());
+    bar->setCurrentItem(bar->topLevelItem(0)->child(0));
+    QTest::keyClick(bar, Qt::Key_Up);
+    EXPECT_EQ(bar->currentItem(), bar->topLevelItem(0)->child(0));
+    const auto* last = bar->topLevelItem(0)->child(bar->topLevelItem(0)->childCount() - 1);
+    QTest::keyClick(bar, Qt::Key_End);
+    while (bar->currentItem()->parent() != bar->topLevelItem(0)) QTest::keyClick(bar, Qt::Key_Up);
+    EXPECT_EQ(bar->currentItem(), last);
     QTest::mouseDClick(bar->viewport(), Qt::LeftButton, {},
                        bar->visualItemRect(bar->topLevelItem(0)).center());
     EXPECT_TRUE(bar->topLevelItem(0)->isExpanded());

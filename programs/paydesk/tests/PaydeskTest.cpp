@@ -221,8 +221,12 @@ TEST_F(PaydeskTest, ProgramsStartWithTheStandardDatabase) {
     click(window, "人员管理");
     EXPECT_EQ(messages.texts(), QStringList("还没有安装“人员管理”。需要时请与系统管理员联系。"));
     place("Staffbook");
+    messages.clear();
+    // The user chose another category at another desk.
+    session.StandardCn.Execute("update GZ_InitPD set PersonType='A002' where Users='LI'");
     click(window, "人员管理");
-    EXPECT_EQ(started(), QStringList({"A001", "1", installation.server(), "Wage", "LI", "sample"}));
+    EXPECT_TRUE(messages.texts().isEmpty());
+    EXPECT_EQ(started(), QStringList({"A002", "1", installation.server(), "Wage", "LI", "sample"}));
 }
 
 TEST_F(PaydeskTest, ARunningProgramComesToTheFront) {

@@ -255,6 +255,12 @@ TEST_F(WindowTest, WagesChangeOnlyAfterYes) {
     click("bsSkinButton6");
     EXPECT_TRUE(messages.texts().value(0).endsWith("没有需要改变的工资。"));
 
+    connectAndChoose("人事局");  // without institution staff
+    messages.clear();
+    click("bsSkinButton6");
+    EXPECT_TRUE(messages.texts().value(0).startsWith("“市人事局”共0名事业单位工作人员。"));
+    EXPECT_TRUE(the<QPlainTextEdit>("bsSkinMemo21")->toPlainText().startsWith("市人事局校正总记录数"));
+
     the<QLineEdit>("bsSkinEdit2")->setText("0");  // the beginning of every code
     click("bsSkinButton2");
     messages.clear();

@@ -54,6 +54,8 @@ TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
              {field(Field::Text, 0, 0, "AX"), "2", "女"},
              {field(Field::Text, 0, 0, "AX"), "女", "女"},
              {field(Field::Text, 0, 0, "AX"), "9", refused},
+             {field(Field::Text, 0, 0, "QJ"), "2", "2档"},  // 02, not 20
+             {field(Field::Text, 0, 0, "QJ"), "20", "20档"},
              {field(Field::Text, 0, 0, "CC"), "暂", "暂缓"},
              {field(Field::Text, 0, 0, "CC"), "合格", "合格"},
              {field(Field::Text, 0, 0, "CC"), "不", refused},  // several begin so

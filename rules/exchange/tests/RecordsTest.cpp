@@ -513,6 +513,9 @@ TEST_F(RecordsTest, UnitsKeepTheirNamesAndAreNeverAdded) {
                     for (const char* table : {"B001C001", "B006C001", "B007C001"})
                         package.cn().Execute(QString("update ") + table + " set B0110='0199'");
                 }).contains("本单位没有下列机构"));
+    send(choice({{"B001", {"B0105"}}}), "C001");
+    EXPECT_TRUE(complaint().startsWith("数据包中没有可以接收的指标"));
+    EXPECT_TRUE(RecordSender(viewer("C902")).sets().empty());  // posts have nothing but names
 }
 
 TEST_F(RecordsTest, PhotosTravelWhenTheyAreWanted) {

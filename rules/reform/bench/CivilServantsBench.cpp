@@ -2,43 +2,13 @@
 // these persons alone.
 #include <QCoreApplication>
 
-#include "common/Tables.h"
 #include "reform/Procedures.h"
 #include "reform/Reform.h"
+#include "reform/bench/Office.h"
 #include "testing/Bench.h"
 #include "testing/Installation.h"
 
 namespace {
-
-const QStringList sets{"A001A001", "A004A001", "A007A001", "A055A001", "A058A001"};  // that the reform writes
-
-void keep(ado::Connection& cn, const QString& name) {
-    for (const QString& set : sets) cn.Execute("select * into " + name + set + " from " + set);
-}
-
-// Everybody waits, as before the reform.
-void prepare(ado::Connection& cn) {
-    ado::Transaction all(cn);
-    for (const QString& set : sets) {
-        cn.Execute("delete from " + set);
-        common::copyRows(cn, "Waiting" + set, set);
-    }
-    all.commit();
-}
-
-// Rows that were written otherwise, or not at all.
-int differences(ado::Connection& cn, const QString& name) {
-    const auto without = [&](const QString& set, const QString& one, const QString& other) {
-        return cn
-            .value("select count(*) from " + one + " a where not exists(select * from " + other +
-                   " r where r.B0110=a.B0110 and r.A0100=a.A0100 and " +
-                   common::agree("a", "r", common::columnsOf(cn, set)) + ")")
-            .toInt();
-    };
-    int out = 0;
-    for (const QString& set : sets) out += without(set, set, name + set) + without(set, name + set, set);
-    return out;
-}
 
 void reformAll(ado::Connection& cn) {
     reform::Request request;
@@ -80,27 +50,12 @@ void reformByHand(ado::Connection& cn) {
                ",2) and t.TGNX=" + years("C0108", 48) + " and t.RZNX=" + years(inPost, 16) + ")";
     };
     const QString two = "right('0'+cast(%1 as varchar(2)),2)", remark = "G0127=isnull(G0127+',','')+";
-    for (const char* cannot : {"A0141 is null or G0132 is null or G0132>='2006-07-01' or C0101<0",
-                               "B0110+A0100 in (select B0110+A0100 from A058A001 where E5845>'2006-07-01')",
-                               "B0110+A0100 in (select B0110+A0100 from GZ_A055A001 where M5504='2')"})
-        if (cn.value(QString("select top 1 A0100 from A001A001 where ") + cannot).isValid())
-            throw std::runtime_error("somebody can't be reformed");
-    // Years that nobody typed are counted anew, and noted, so that the next reform knows them.
-    const auto text = [](const QString& value) { return "cast(" + value + " as varchar(20))"; };
-    const auto counted = [&](const QString& field, const QString& years, const QString& other) {
-        return "case when " + field + " is null or charindex('," + field + "='+" + text(field) +
-               "+',',Filled)>0 then " + years + " else " + other + " end";
-    };
-    const auto noted = [&](const QString& field, const QString& years) {
-        return "+" + counted(field, "'" + field + "='+" + text(years) + "+','", "''");
-    };
-    const QString inPost = "2006-year(G0132)+1", atWork = "2006-year(dateadd(m,isnull(C0163,0),A0141))+1",
-                  all_ = "isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)";
-    cn.Execute("update A001A001 set C0101=" + counted("C0101", inPost, "C0101") +
-               ",G0102=" + counted("G0102", atWork, "G0102") + ",Filled=','" + noted("C0101", inPost) +
-               noted("G0102", atWork) + ",G0127=null");
-    cn.Execute("update A001A001 set C0108=" + all_ + ",Filled=Filled+'C0108='+" +
-               text("cast(" + all_ + " as int)") + "+','");
+    reform::requireReady(cn, "A001",
+                         {"G0132 is null or G0132>='2006-07-01'", "isnull(C0117,'')=''",
+                          "B0110+A0100 not in (select B0110+A0100 from A004A001)",
+                          "B0110+A0100 not in (select B0110+A0100 from A007A001)"});
+    cn.Execute("update A001A001 set G0127=null");
+    reform::countYears(cn, "A001");
     cn.Execute("update A001A001 set C0105='03'+" + two.arg("cast(right(C0117,2) as int)-3") +
                ",C0103=" + years("C0101", 16) + ",C0107=" + years("C0108", 48));
     cn.Execute("update A001A001 set E0106=left(" + result("C0117", "C0101") + ",2),E0104=right(" +
@@ -138,16 +93,6 @@ void reformByHand(ado::Connection& cn) {
     cn.Execute("update A001A001 set E0175=E0103+E0105");
     cn.Execute("update A001A001 set C0106=E0175-isnull(G0141,0),A0160='2'");
 
-    for (const QString& table : common::tablesOfCategory(cn, "A001"))
-        if (table.startsWith("GZ_"))
-            cn.Execute("delete from " + table + " where B0110+A0100 in (select B0110+A0100 from A001A001)");
-    for (const auto& [set, fields, values] :
-         {std::tuple("A004A001", "A0405", "G0144"),
-          {"A007A001", "A0707,A0724,C0716,C0703,E0705,E0727",
-           "G0132,right(C0117,2),'2'+right(C0117,2),C0101,'3',right(C0118,2)"}})
-        cn.Execute(QString("insert into %1(B0110,A0100,ID,Status,%2) select B0110,A0100,100,'1000000000',%3 "
-                           "from A001A001 where B0110+A0100 not in (select B0110+A0100 from %1)")
-                       .arg(set, fields, values));
     cn.Execute("delete from A055A001");
     cn.Execute(
         "insert into A055A001(A0100,B0110,ID,Status,A5510,A5515,M5510) select "
@@ -175,14 +120,14 @@ int main(int argc, char** argv) {
         "update A001A001 set C0124=case when ID/1000%2=0 then '11' else '12' end,C0137='11',C0145='12' "
         "where ID/100%10=0");
     for (const char* set : {"A055A001", "A058A001"}) cn.Execute("delete from " + QString(set));
-    keep(cn, "Waiting");
+    const reform::WaitingOffice office(cn, {"A001A001", "A004A001", "A007A001", "A055A001", "A058A001"});
 
-    const auto before = [&] { prepare(cn); };
+    const auto before = [&] { office.restore(); };
     reformAll(cn);
-    keep(cn, "Reformed");
+    office.keep("Reformed");
     before();
     reformByHand(cn);
-    if (const int different = differences(cn, "Reformed"); different > 0) {
+    if (const int different = office.differences("Reformed"); different > 0) {
         std::printf("%d results differ\n", different);
         return 1;
     }

@@ -2,24 +2,13 @@
 // alone.
 #include <QCoreApplication>
 
-#include "common/Tables.h"
 #include "reform/Procedures.h"
 #include "reform/Reform.h"
+#include "reform/bench/Office.h"
 #include "testing/Bench.h"
 #include "testing/Installation.h"
 
 namespace {
-
-constexpr auto results = "I0107,C0172,I0109,I0114,C0106,C0168,G0127,A0160";
-
-// Everybody waits, as before the reform.
-void prepare(ado::Connection& cn) {
-    ado::Transaction all(cn);
-    cn.Execute("delete from A001A002");
-    common::copyRows(cn, "Waiting", "A001A002");
-    for (const char* set : {"A055A002", "A058A002"}) cn.Execute("delete from " + QString(set));
-    all.commit();
-}
 
 void reformAll(ado::Connection& cn) {
     reform::Request request;
@@ -40,20 +29,20 @@ void runRules(ado::Connection& cn, const char* first, const char* last) {
     for (qsizetype i = order.indexOf(first); i <= order.indexOf(last); ++i)
         for (const ado::Row rule :
              cn.Execute("select ExecSQL from ZZ_TABLE_SY where Type=? order by ID", {order[i]}))
-            cn.Execute(rule.text(0) + " and A0160='1' and A0141<'2006-07-01'");
+            cn.Execute(rule.text(0));
 }
 
 void reformByStatements(ado::Connection& cn) {
     ado::Transaction all(cn);
     const auto change = [&](const QString& values, const QString& where = "1=1") {
-        cn.Execute("update A001A002 set " + values + " where " + where +
-                   " and A0160='1' and A0141<'2006-07-01'");
+        cn.Execute("update A001A002 set " + values + " where " + where);
     };
-    for (const char* years : {"C0155=2006-year(C0151)+1", "C0153=2006-year(C0150)+1",
-                              "C0156=2006-year(C0152)+1", "C0101=2006-year(G0132)+1"})
-        change(years, QString(years).left(5) + " is null");
-    change("G0102=2006-year(dateadd(m,isnull(C0163,0),A0141))+1", "G0102 is null");
-    change("C0108=isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)", "C0108 is null");
+    reform::requireReady(
+        cn, "A002",
+        {"isnull(C0170,'')=''", "isnull(C0150,isnull(C0151,isnull(C0152,'2006-07-01')))>='2006-07-01'",
+         "B0110+A0100 not in (select B0110+A0100 from A004A002)",
+         "B0110+A0100 not in (select B0110+A0100 from A030A002)"});
+    reform::countYears(cn, "A002");
     runRules(cn, "MY", "GRXJGZH");
     change("G0127=null,C0146=C0170,C0147=null,C0149=null", "C0170 like '03__' and isnull(C0158,'1')<>'0'");
     change("G0127=null,C0147=C0170,C0146=null,C0149=null", "C0170 like '01__'");
@@ -115,6 +104,7 @@ void reformByStatements(ado::Connection& cn) {
            "isnull(C0168,0)<=0");
     runRules(cn, "CALC", "CALC");
     change("A0160='2'");
+    change("Filled=',G0127='+cast(G0127 as varchar(20))+Filled", "G0127 is not null");
     all.commit();
 }
 
@@ -126,20 +116,17 @@ int main(int argc, char** argv) {
     const testing::Installation installation(0, 10'000);
     ado::Connection cn;
     installation.open(cn);
-    cn.Execute("delete from A001A002 where A0160<>'1' or isnull(A8100,'')<>''");
+    cn.Execute("delete from A001A002 where A0160<>'1' or A0141>='2006-07-01' or isnull(A8100,'')<>''");
     cn.Execute(
         "update A001A002 set C0133='12',C0124=case when ID/1000%2=0 then '11' else '12' end where ID/100%10=0");
-    cn.Execute("select * into Waiting from A001A002");
+    const reform::WaitingOffice office(cn, {"A001A002", "A004A002", "A030A002", "A055A002", "A058A002"});
 
-    const auto before = [&] { prepare(cn); };
+    const auto before = [&] { office.restore(); };
     reformAll(cn);
-    cn.Execute("select A0100," + QString(results) + " into Reformed from A001A002");
+    office.keep("Reformed");
     before();
     reformByStatements(cn);
-    const int different = cn.value("select count(*) from A001A002 a,Reformed r where a.A0100=r.A0100 and " +
-                                   common::differ("a", "r", QString(results).split(',')))
-                              .toInt();
-    if (different > 0) {
+    if (const int different = office.differences("Reformed"); different > 0) {
         std::printf("%d results differ\n", different);
         return 1;
     }

@@ -167,7 +167,7 @@ TEST_F(RowpadTest, ACodedCellPicksByCodeInitialsOrText) {
     show("A001");
     goTo("G0144");
     for (const auto& [typed, code] :
-         {std::pair("05", "05"), std::pair("ss", "01"), std::pair("dxbk", "04")}) {
+         {std::pair("05", "05"), std::pair("ss", "01"), std::pair("dxbk", "04"), std::pair("1", "01")}) {
         type(typed);
         if (QString(typed) == "ss")
             testing::picture(*grid.findChild<grid::CodePicker*>()->list(), "Rowpad codes");

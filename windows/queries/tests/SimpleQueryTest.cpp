@@ -85,7 +85,11 @@ TEST_F(SimpleQueryTest, BothQueriesFindTheSame) {
                                       "B0110+A0100 in (select B0110+A0100 from A025A001 where "
                                       "left(Status,1)='1' and A2520 in (select code from "
                                       "sr_codeitem where codeid='CC' and description='优秀'))");
+    const int steps = count(
+        "B0110+A0100 in (select B0110+A0100 from A058A001 where left(Status,1)='1' and "
+        "E5804 in ('02','03'))");
     ASSERT_GT(excellent, 0);
+    ASSERT_GT(steps, 0);
     const struct {
         const char* field;
         Oper oper;
@@ -99,6 +103,7 @@ TEST_F(SimpleQueryTest, BothQueriesFindTheSame) {
         {"C5852", Oper::NotIn, Operator::NotIn, "-1, -2", all},
         {"A2520", Oper::Equal, Operator::Equal, "优秀", excellent},
         {"A2520", Oper::NotEqual, Operator::NotEqual, "优秀", all - excellent},
+        {"E5804", Oper::In, Operator::In, "2,3", steps},  // 02 and 03
         {"A0111", Oper::Less, Operator::Less, "2026-01-01", all - 1},
         {"A0111", Oper::NotEqual, Operator::NotEqual, "2026-01-01", all},
     };

@@ -7,6 +7,7 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QTreeWidget>
+#include <numeric>
 
 #include "desktop/Messages.h"
 #include "queries/DateBox.h"
@@ -93,6 +94,14 @@ TEST_F(StatisticsTest, OnlyThoseShownAreCounted) {
     const Table table = statistics.by({{1, "男", keyQuery("A001", {"A001A001.A0107='1'"})}}, {});
     EXPECT_EQ(table.rows, (QVector<QStringList>{{"男", "0"}, {"总人数", women}}));
     EXPECT_EQ(statistics.sheetOf(table).text(3, 1), "查询结果：性别 等于 女");
+    // A long condition isn't squeezed above a narrow table.
+    const auto width = [&] {
+        const QVector<double> widths = Statistics(scope, codes).sheetOf(table).widths;
+        return std::accumulate(widths.begin(), widths.end(), 0.0);
+    };
+    const double narrow = width();
+    scope.personsText = "出生日期 等于 1966-05-14 并且 籍贯 等于 示例省东山县 并且 健康状况 等于 健康";
+    EXPECT_GT(width(), narrow + 20);
 }
 
 TEST_F(StatisticsTest, ConditionsAsRowsAndColumnsCountEverybodyOnce) {
@@ -255,6 +264,12 @@ TEST_F(StatisticsTest, WindowsShowTheResultOfTheChoice) {
             const int last = columns.count() + 1;
             EXPECT_TRUE(testing::waitFor([&] { return shown(window)->GetCellText(3, last) == "民族"; }));
             testing::picture(window, "dlgRoster");
+            if (time == 1) {
+                columns.setCurrentRow(last - 2);
+                window.findChild<QPushButton*>("cmdUp")->click();
+                EXPECT_TRUE(
+                    testing::waitFor([&] { return shown(window)->GetCellText(3, last - 1) == "民族"; }));
+            }
             window.close();
         });
         mine.ShowRoster();

@@ -240,7 +240,7 @@ TEST_F(Batch, FormerRecordsOfTheRetiredGo) {
     auto* remove = dialog.findChild<QPushButton*>("cmdDeleteSelected");
     ASSERT_EQ(persons.topLevelItemCount(), 2);
     remove->click();
-    EXPECT_TRUE(messages.texts().isEmpty());
+    EXPECT_EQ(messages.texts(), QStringList("请先勾选人员。"));
     persons.topLevelItem(0)->setCheckState(0, Qt::Checked);
     testing::picture(dialog, "Retired");
     messages.answer({Answer::Cancel});

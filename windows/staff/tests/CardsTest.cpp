@@ -10,6 +10,7 @@
 #include <QMdiSubWindow>
 #include <QPushButton>
 #include <QTest>
+#include <QToolBar>
 #include <QToolButton>
 #include <QTreeWidget>
 
@@ -384,6 +385,46 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     EXPECT_EQ(window->active()->current(), list().current());
 }
 
+TEST_F(PersonWindows, NeedNoMouse) {
+    open();
+    testing::activate(*window);
+    const auto press = [](Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::ControlModifier) {
+        QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+        QCoreApplication::processEvents();
+        return QApplication::focusWidget();
+    };
+    for (const char* command : {"menu_StView", "mnuTempLate"}) {
+        SCOPED_TRACE(command);
+        action(command)->trigger();
+        auto* form = window->active();
+        if (auto* templates = form->findChild<QComboBox*>("cboCardpad")) {
+            templates->setCurrentIndex(0);
+            emit templates->activated(0);
+        }
+        press(Qt::Key_F4, {});
+        const QWidget* rows = form->findChild<Keyform*>("hnd_child");
+        if (!rows) rows = form->findChild<grid::Rowpad*>();
+        EXPECT_TRUE(rows->isAncestorOf(press(Qt::Key_3)));
+        EXPECT_TRUE(qobject_cast<tree::VQXAddTree*>(press(Qt::Key_1)));
+        auto* name = qobject_cast<QLineEdit*>(press(Qt::Key_2));
+        ASSERT_TRUE(name);
+        ASSERT_EQ(name->objectName(), "A0101");
+        // What is being typed goes first, then the card's last change.
+        const QString former = name->text();
+        QTest::keyClicks(name, "ab");
+        press(Qt::Key_Z);
+        EXPECT_EQ(name->text(), former);
+        QTest::keyClicks(name, "ab");
+        press(Qt::Key_Tab, {});
+        EXPECT_EQ(name->text(), "ab");
+        press(Qt::Key_Z);
+        EXPECT_EQ(name->text(), former);
+        EXPECT_TRUE(action("mnuAddRec")->isEnabled());
+        for (const auto* button : form->findChild<QToolBar*>("Toolbar1")->findChildren<QToolButton*>())
+            EXPECT_TRUE(button->text().isEmpty() || button->focusPolicy() & Qt::TabFocus);
+    }
+}
+
 TEST_F(PersonWindows, KeepFilesByteForByte) {
     open();
     common::MediaStore media(session.StandardCn, "A001", keyOf("李梅"));
@@ -435,6 +476,12 @@ TEST_F(PersonWindows, ShowThePhotoOfWhoeverIsCurrent) {
     EXPECT_EQ(photo.photo(), common::MediaStore(session.StandardCn, "A001", list().current()).content(1));
     list().mainList().RestorePosition({1, 1, 1});
     EXPECT_EQ(photo.photo(), bytesOf(red));
+    for (const auto& [answer, left] :
+         {std::pair{desktop::Answer::Cancel, bytesOf(red)}, {desktop::Answer::Ok, QByteArray()}}) {
+        messages.answer({answer});
+        dialog.findChildren<QPushButton*>()[1]->click();
+        EXPECT_EQ(photo.photo(), left);
+    }
 }
 
 // Phones note how they were held.

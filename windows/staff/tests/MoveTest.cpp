@@ -45,7 +45,8 @@ TEST_F(Moves, TheCurrentPersonGoesToAnotherCategory) {
         for (const char* button : {"cmdTake", "cmdOK"}) dialog.findChild<QPushButton*>(button)->click();
     });
     trigger("mnuLT");
-    EXPECT_EQ(window->list().mainList().RecordCount(), before - 1);
+    EXPECT_EQ(window->list().mainList().RecordCount(), before - 1)
+        << messages.texts().join(" | ").toStdString();
     EXPECT_TRUE(
         session.StandardCn.value("select A0101 from A001A002 where A0100=?", {person.person}).isValid());
 }

@@ -138,6 +138,7 @@ TEST_F(Registry, ALargeOfficeIsPrintedInOneRun) {
     EXPECT_EQ(persons.topLevelItem(0)->checkState(0), Qt::Unchecked);
     dialog.findChild<QPushButton*>("Fselect")->click();
     EXPECT_EQ(persons.topLevelItem(0)->checkState(0), Qt::Checked);
+    EXPECT_EQ(dialog.findChild<QLabel*>("chosen")->text(), QString("已打印 %1 个，已选 1 个").arg(all - 1));
 }
 
 TEST_F(Registry, ARosterListsThoseOfANode) {

@@ -2,14 +2,19 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemView>
+#include <QComboBox>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QScrollArea>
 #include <QTableWidget>
+#include <QTest>
+#include <QToolBar>
 #include <QVBoxLayout>
 
 #include "start/Commands.h"
 #include "start/EmptyHint.h"
+#include "testing/Dialogs.h"
 
 namespace {
 
@@ -45,6 +50,50 @@ TEST(Look, AnEmptyListSaysWhatToDo) {
     list.clearContents();
     list.setRowCount(0);
     EXPECT_TRUE(hint->isVisible());
+}
+
+TEST(Look, AHintStaysWhereItIsWhenRowsScrollAway) {
+    QTableWidget list(100, 1);
+    const auto* hint = new start::EmptyHint(&list, "请先选择人员。");
+    list.show();
+    list.scrollToBottom();
+    list.setRowCount(0);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(hint->pos(), QPoint());
+}
+
+TEST(Look, EnterPressesAButtonInAToolBar) {
+    QApplication::setStyle(new start::Look);
+    QWidget window;
+    start::Commands commands(&window, "");
+    int printed = 0;
+    commands.add({"print", "打印", [&] { ++printed; }});
+    QToolBar bar(&window);
+    commands.placeAlone(&bar, {"print"});
+    window.show();
+    QTest::keyClick(bar.widgetForAction(commands["print"]), Qt::Key_Return);
+    EXPECT_EQ(printed, 1);
+    QApplication::setStyle("Fusion");
+}
+
+TEST(Look, EscClosesAListBeforeTheWindow) {
+    QApplication::setStyle(new start::Look);
+    QWidget window;
+    start::Commands commands(&window, "");
+    int closed = 0;
+    window.addAction(commands.add({"back", "返回", [&] { ++closed; }, "", "Esc"}));
+    QComboBox box(&window);
+    box.addItems({"登记表", "花名册"});
+    window.show();
+    testing::activate(window);
+    box.setFocus();
+    box.showPopup();
+    QTest::keyClick(box.view(), Qt::Key_Escape);
+    EXPECT_EQ(closed, 0);
+    EXPECT_TRUE(testing::waitFor([&] { return !box.view()->isVisible(); }));
+    QTest::keyClick(&box, Qt::Key_Escape);
+    EXPECT_EQ(closed, 1);
+    QApplication::setStyle("Fusion");
 }
 
 TEST(Look, AWarningCanBeReadOnLightAndDark) {

@@ -330,6 +330,11 @@ TEST_F(Transfer, SelectionIsForTheCallerAndOnlyWhenConfirmed) {
         EXPECT_EQ(window->selection.size(), button == QString("cmdOK") ? office.size() : 0);
     }
     EXPECT_EQ(messages.texts(), QStringList());
+    open(Use::Selection);
+    ASSERT_TRUE(tree("TreeView2").Locate("0103"));  // nobody of this category
+    click("cmdTake");
+    click("cmdOK");
+    EXPECT_EQ(messages.texts(), QStringList({"所选的机构中没有可以选入的人员。", "请选择人员！"}));
 }
 
 TEST_F(Transfer, DraggingEndsOnDepartmentsAndLists) {
