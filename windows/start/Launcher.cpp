@@ -89,13 +89,14 @@ bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& i
         return false;
     }
     const QString table = lockOf(businessId, item);
-    if (!lockBusiness(cn, table, item == transferItem)) {
+    intakeLock_.OpenBeside(cn);  // a former lock that Intake never took over goes
+    if (!lockBusiness(intakeLock_, table, item == transferItem)) {
         desktop::MsgBox(parent, "有其他用户正在进行相关的业务工作，请稍候再执行此操作！", "警告");
         return false;
     }
     work.more = {QString::number(businessId) + "," + item, table, QString::number(accountId)};
     if (start("Intake", work, parent)) return true;
-    common::dropWorkTable(cn, table);
+    intakeLock_.Close();
     return false;
 }
 

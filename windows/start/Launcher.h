@@ -42,6 +42,7 @@ class Launcher {
   private:
     QString path(const QString& program) const;
     SysCommon& services_;
+    ado::Connection intakeLock_;  // has the business until Intake takes it over
 };
 
 }  // namespace start

@@ -276,18 +276,19 @@ TEST_F(PaydeskTest, BusinessesReachPaydeskWhetherItRunsOrNot) {
 TEST_F(PaydeskTest, TransfersLockTheirBusinessForIntake) {
     Session session;
     ASSERT_EQ(open(session, "LI"), 0);
-    start::Launcher launcher(session.SysCommon);
+    start::Launcher own(session.SysCommon), other(session.SysCommon);
     const start::Work work{session.login(), "A001", "C001", "", {}};
-    const auto start = [&] {
+    const auto start = [&](start::Launcher& launcher) {
         return launcher.startIntake(session.StandardCn, 9, "12、工作调动人员工资确定", 2500, work);
     };
     desktop::Messages messages;
-    EXPECT_FALSE(start());  // no such program: the business stays free
+    EXPECT_FALSE(start(own));  // no such program: the business stays free
     place("Intake");
-    EXPECT_TRUE(start());
+    EXPECT_TRUE(start(own));
     EXPECT_EQ(started().mid(5),
               QStringList({"9,12、工作调动人员工资确定", "##GZ_9_12工作调动人员工资确定", "2500", "sample"}));
-    EXPECT_FALSE(start());
+    EXPECT_FALSE(start(other));
+    EXPECT_TRUE(start(own));  // Intake ended before it took the business over
     EXPECT_EQ(messages.texts(), QStringList({"还没有安装“工作调动人员工资确定”。需要时请与系统管理员联系。",
                                              "有其他用户正在进行相关的业务工作，请稍候再执行此操作！"}));
 }
