@@ -127,8 +127,11 @@ function(suite_room folder)
       file(STRINGS ${test} sample REGEX "testing::Installation")
       if(sample AND NOT TEST "${folder}: on a server")
         add_test(NAME "${folder}: on a server" COMMAND test_${plain})
-        # The longest ones begin first, so that none is left alone at the end.
-        set_tests_properties("${folder}: on a server" PROPERTIES TIMEOUT 900 COST 100 ENVIRONMENT SUITE_ON_SERVER=1
+        # The longest ones begin first, so that none is left alone at the end: those of the upper rooms.
+        get_property(cost GLOBAL PROPERTY SUITE_COST)
+        math(EXPR cost "${cost}+100")
+        set_property(GLOBAL PROPERTY SUITE_COST ${cost})
+        set_tests_properties("${folder}: on a server" PROPERTIES TIMEOUT 900 COST ${cost} ENVIRONMENT SUITE_ON_SERVER=1
                              FIXTURES_REQUIRED "server;server-sample")
       endif()
     endforeach()

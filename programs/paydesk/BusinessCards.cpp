@@ -74,13 +74,13 @@ void BusinessCards::showCard(const common::PersonKey& person) {
     card.setViewer(session_.businessViewer(business_.settings().PersonType));
     card.PhotoCn = &session_.StandardCn;
     card.TemplateID = cboBCardpad_->currentData().toInt();
-    card.Condition = business_.scope();
+    card.Condition = business_.paperScope();
     card.LockEdit = true;  // amounts are corrected in the list
     if (card.RefreshTemplate() && !person.isEmpty()) card.OpenTemplate(person.unit, person.person);
 }
 
 void BusinessCards::batchPrint() {
-    papers::printMany(session_.MainCn, business_.settings().mainTable(), business_.PersonScopeSql(),
+    papers::printMany(session_.MainCn, business_.settings().mainTable(), business_.paperPersons(),
                       session_.SysCommon.codes(), this,
                       [this](const std::vector<common::PersonKey>& keys) { return print(keys); });
 }

@@ -44,7 +44,7 @@ void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
     scope.setViewer(session_.businessViewer(item.PersonType));
     scope.PhotoCn = &session_.StandardCn;
     scope.UnitType = item.UnitType;
-    scope.query = business_.PersonScopeSql();
+    scope.query = business_.paperPersons();
     scope.person = person;
     scope.listsPersons = true;
     scope.hasBackPay = true;

@@ -105,7 +105,7 @@ void BusinessPapers::showRosters() {
     rosters.AppPath = session_.AppDir;
     rosters.setViewer(session_.businessViewer(business_.settings().PersonType));
     rosters.StandardCn = &session_.StandardCn;
-    rosters.Condition = business_.PersonScopeSql();
+    rosters.Condition = business_.paperPersons();
     rosters.doShowSheetrol(this);
 }
 
@@ -113,7 +113,7 @@ void BusinessPapers::ShowBusinessSummary() {
     reports::SummaryTable table;
     table.setViewer(session_.businessViewer(business_.settings().PersonType));
     table.setBusinessData(true);
-    table.setPersonSql(business_.PersonScopeSql());
+    table.setPersonSql(business_.paperPersons());
     table.SetBusiness(business_.settings().BusinessItemName);
     table.ShowSummary(this);
 }

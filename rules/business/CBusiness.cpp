@@ -147,17 +147,36 @@ QString CBusiness::known(const QString& persons, const QString& condition) const
 }
 
 QString CBusiness::scope() const {
-    const QString main = settings_.mainTable().name();
     const std::set<State> all = states();
     if (all.empty()) return "1=1";
     const bool areSomeSaved = !settings_.isSingle() && all.size() > 1 && all.contains(Saved);
+    return isAmong(areSomeSaved ? " and s.State<>" + QString::number(Saved) : QString());
+}
+
+QString CBusiness::paperScope() const {
+    const std::set<State> all = states();
+    const bool areSomeCalculated = std::ranges::any_of(
+        all, [](State state) { return state == Calculated || state == Refused || state == Approved; });
+    if (settings_.isSingle() || !areSomeCalculated) return scope();
+    return scope() + " and not " + isAmong(" and s.State=" + QString::number(Initialised));
+}
+
+QString CBusiness::isAmong(const QString& states) const {
     return QString("exists(select * from %1 s where s.B0110=%2.B0110 and s.A0100=%2.A0100%3)")
-        .arg(mark_.serial, main, areSomeSaved ? " and s.State<>" + QString::number(Saved) : QString());
+        .arg(mark_.serial, settings_.mainTable().name(), states);
+}
+
+QString CBusiness::keysWhere(const QString& condition) const {
+    const QString main = settings_.mainTable().name();
+    return "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " + condition;
 }
 
 QString CBusiness::PersonScopeSql() const {
-    const QString main = settings_.mainTable().name();
-    return "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " + scope();
+    return keysWhere(scope());
+}
+
+QString CBusiness::paperPersons() const {
+    return keysWhere(paperScope());
 }
 
 QString CBusiness::saved() const {

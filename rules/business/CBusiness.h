@@ -50,6 +50,10 @@ class CBusiness {
     // saved leave the others there.
     QString PersonScopeSql() const;
     QString scope() const;  // the same as a condition on the main set, which finds the first ones at once
+    // Those of them who have papers, also as such a condition: once some are calculated, the others wait for
+    // it.
+    QString paperPersons() const;
+    QString paperScope() const;
     // How far the persons are; nobody has begun: none. Empty: everybody.
     std::set<State> states(const QString& persons = {}) const;
     // A query of those who were calculated, and aren't saved yet.
@@ -105,7 +109,9 @@ class CBusiness {
     Stored File(const QString& persons, Filing filing);  // those who passed
 
   private:
-    void forget();  // nobody is chosen
+    void forget();                                 // nobody is chosen
+    QString isAmong(const QString& states) const;  // condition on the main set
+    QString keysWhere(const QString& condition) const;
     QString known(const QString& persons, const QString& condition) const;
     QString among(const QString& persons, const QString& condition = "1=1") const {
         return "select B0110+A0100" + known(persons, condition);

@@ -436,6 +436,17 @@ int Intake::formerRecords() const {
         .toInt();
 }
 
+QStringList Intake::openBusinesses() const {
+    QStringList out;
+    for (const ado::Row row :
+         place_.standard.Execute("select distinct Status2 from " + table("A055").buffer() +
+                                     " where B0110=? and A0100=? order by Status2",
+                                 {person().unit, person().person}))
+        if (const auto mark = common::BusinessMark::of(row.text(0)); mark && mark->itemName != mark_.itemName)
+            out << mark->itemName;
+    return out;
+}
+
 // Settled ones, in the standard database.
 bool Intake::hasWages() const {
     const QString own = " where isnull(Status2,'')='' and B0110=? and A0100=?";

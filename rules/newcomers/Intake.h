@@ -78,7 +78,8 @@ class Intake {
 
     // --- the way into the standard database ---
 
-    int formerRecords() const;  // wage records there that give way to the new ones
+    int formerRecords() const;           // wage records there that give way to the new ones
+    QStringList openBusinesses() const;  // others that were saved for him and go, by their captions
     // Wages that he already has there stay in force until the approval.
     void save();
     void keepEntries();  // what was typed, without wages

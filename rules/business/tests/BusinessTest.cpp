@@ -329,10 +329,13 @@ TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
     auto business = begin(unlimited(step));
     choose(*business, {"何俊", "韩雪"});  // she is on probation and has no grade
     business->InitSelectedPersons(business->PersonScopeSql());
+    const auto onPaper = [&] { return calculation.Execute(business->paperPersons()).RecordCount(); };
+    EXPECT_EQ(onPaper(), 2);
     const QStringList lacking = business->Calculate(business->PersonScopeSql());
     ASSERT_EQ(lacking.size(), 1);
     EXPECT_TRUE(lacking[0].contains("韩雪算不出结果，请先填写人员信息：")) << lacking[0].toStdString();
     EXPECT_EQ(wage(calculation, "何俊"), "23 07 620 1030");
+    EXPECT_EQ(onPaper(), 1);
     EXPECT_EQ(save(*business), 1);
     EXPECT_ANY_THROW(business->Calculate(one("韩雪")));
 }

@@ -277,7 +277,8 @@ TEST_F(NewOffice, AManagerBecomesATeacher) {
     EXPECT_EQ(text(calculation,
                    "select C0170,C5804,C5877,E5881 from A001A002 m inner join A058A002 w on "
                    "w.A0100=m.A0100"),
-              "\n0102 997 997 -") << "nobody knows what he earned before";
+              "\n0102 997 997 -")
+        << "nobody knows what he earned before";
     common::Records(calculation, {"A030", "A002"})
         .add(intake->person(), {{"C3002", "2008-01-01"}, {"C3008", "106"}});
     EXPECT_EQ(intake->incompleteRecord("A030"), 0);
@@ -398,8 +399,13 @@ TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     const int former = intake->formerRecords(),
               records = calculation.value("select count(*) from A058A001").toInt();
     EXPECT_GT(former, 0);
-    intake->save();
     const QString own = " where B0110+A0100=" + common::quoted(liu.joined());
+    EXPECT_EQ(intake->openBusinesses(), QStringList());
+    cn.Execute("insert into GZ_A055A001(B0110,A0100,ID,Status,Status2) values(?,?,9,'1000000000',?)",
+               {liu.unit, liu.person, "6,转正定级,##1"});
+    EXPECT_EQ(intake->openBusinesses(), QStringList("转正定级"));
+    cn.Execute("delete from GZ_A055A001" + own + " and ID=9");
+    intake->save();
     // His wages stay in force; all new ones wait for the approval.
     const auto wages = [](QStringList rows) {
         rows.removeIf([](const QString& row) { return !row.startsWith("A055") && !row.startsWith("A058"); });
