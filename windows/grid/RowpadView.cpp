@@ -229,6 +229,12 @@ class RowpadPart : public QTableView {
 
     bool focusNextPrevChild(bool) override { return false; }
 
+    // A window that comes to the front again leaves the keys to the list, though a cell is open in it.
+    void focusInEvent(QFocusEvent* event) override {
+        QTableView::focusInEvent(event);
+        if (const RowpadDelegate* open = grid_.opened()) open->editor()->setFocus(event->reason());
+    }
+
     // Chosen texts may come in one piece, without a key before them.
     void inputMethodEvent(QInputMethodEvent* event) override {
         if (event->commitString().isEmpty() || grid_.opened()) return QTableView::inputMethodEvent(event);

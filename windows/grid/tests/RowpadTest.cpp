@@ -109,7 +109,9 @@ TEST_F(RowpadTest, TypingStartsAnEditAndEnterWritesItAndMovesOn) {
     testing::picture(grid, "Rowpad");
     goTo("E5803");
     const QString before = stored("E5803");
-    type("812.5");
+    type("81");
+    grid.setFocus(Qt::ActiveWindowFocusReason);  // the user looked at another window
+    type("2.5");
     key(Qt::Key_Return);
     EXPECT_EQ(grid.ColFieldName(), "E5806");
     EXPECT_EQ(stored("E5803"), "812.5");
