@@ -130,6 +130,7 @@ struct Keyform::Private {
     void saved(const CardAct& act);
     void showTotals();
     bool undoLast(bool& isWritten);
+    bool mayTakeBack(const CardAct& act);
     void undoAct(const CardAct& act);
     void announceUndo() { emit card.UndoStateChanged(!history.done().isEmpty()); }
     void noteTyped(int entry, const QVariant& before);
@@ -494,7 +495,7 @@ bool Keyform::Undo(bool pick) {
 bool Keyform::Private::undoLast(bool& isWritten) {
     const CardHistory::Step step = history.done().last();
     if (step.act) {
-        if (!attempt([&] { load->store.takeBack(*step.act); })) return false;
+        if (!mayTakeBack(*step.act) || !attempt([&] { load->store.takeBack(*step.act); })) return false;
         history.undo();
         undoAct(*step.act);
         isWritten = true;
@@ -504,6 +505,24 @@ bool Keyform::Private::undoLast(bool& isWritten) {
         history.undo();
     }
     return true;
+}
+
+// The next new person stands on the card already, so nobody sees who would go.
+bool Keyform::Private::mayTakeBack(const CardAct& act) {
+    if (!act.added) return true;
+    const common::SetTable set(act.set, load->settings.TypeID);
+    if (!set.isMain() || set.isOfUnits()) return true;
+    const PersonKey& person = act.added->person;
+    const QString name = load->settings.Cn
+                             ->value("select A0101 from " + set.name() + " where B0110=? and A0100=?",
+                                     {person.unit, person.person})
+                             .toString()
+                             .trimmed();
+    return MsgBox(&card, {.text = "将删除刚才增加的“" + name + "”。是否继续？",
+                          .title = {},
+                          .icon = Icon::Question,
+                          .buttons = Buttons::OkCancel,
+                          .loses = true}) == Answer::Ok;
 }
 
 // A new record that still stands on the card is to be saved again; nothing that was typed goes.

@@ -180,6 +180,9 @@ TEST_F(Cards, TakeBackANewRecordAndNothingElse) {
     ASSERT_TRUE(card->RefreshData());
     card->LetFieldValue("A0101", "新人");
     ASSERT_TRUE(card->SaveInformation());
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::Ok});
+    EXPECT_FALSE(card->Undo(false));
+    EXPECT_EQ(messages.texts(), QStringList("将删除刚才增加的“新人”。是否继续？"));
     common::Records(cn, {"A004", "A001"}).add({card->B0110, card->A0100});
     EXPECT_FALSE(card->Undo(false)) << "he has other rows by now";
     EXPECT_EQ(stored("A0101", {card->B0110, card->A0100}), "新人");
