@@ -86,16 +86,26 @@ void BusinessPapers::turnTo(QWidget& view) {
     emit opened();
 }
 
+common::PersonKey BusinessPapers::person() const {
+    const common::PersonKey now = host_.person();
+    const bool hasPapers = session_.MainCn
+                               .value("select A0100 from " + business_.settings().mainTable().name() +
+                                          " where B0110=? and A0100=? and " + business_.paperScope(),
+                                      {now.unit, now.person})
+                               .isValid();
+    return hasPapers ? now : common::PersonKey();
+}
+
 void BusinessPapers::showForms(forms::Kind kind) {
     turnTo(*forms_);
-    forms_->open(kind, host_.person());
+    forms_->open(kind, person());
     forms_->setFocus();
 }
 
 void BusinessPapers::showCards() {
     if (!forms_->mayDiscard()) return;
     turnTo(*cards_);
-    cards_->open(host_.person());
+    cards_->open(person());
     cards_->setFocus();
 }
 

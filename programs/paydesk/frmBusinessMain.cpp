@@ -271,7 +271,8 @@ void frmBusinessMain::updateCommands() {
                prepared = calculated || states.contains(CBusiness::Initialised),
                refused = states.contains(CBusiness::Refused), approved = states.contains(CBusiness::Approved);
     commands_.enable("Person", isSaved);
-    papers_->enable(somebody && states != std::set{CBusiness::Saved});  // as the question at saving says
+    // Those who are saved leave them, as the question at saving says.
+    papers_->enable(somebody && (!states.contains(CBusiness::Saved) || calculated || refused || approved));
     commands_.enable("Init", somebody && fresh);
     ui_->RowpadBMain->setEmptyText(somebody ? "选择的人员在这里还没有记录。用“编辑”（F4）开始办理。"
                                             : "先用“选择”（F3）选择办理本业务的人员。");
@@ -633,7 +634,9 @@ void frmBusinessMain::follow() {
     if (edited_.isEmpty()) return;
     const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
         ui_->RowpadBMain->ReadAgain();
-        if (card_) card_->card().Reload();
+        if (!card_) return;
+        const QSignalBlocker nobodyTyped(card_);
+        card_->card().Reload();
     });
     // After a column was pasted they may be everybody. What was typed stays, so nothing of it is stopped.
     start::finishWithProgress("正在计算...", this, [this, edited = std::exchange(edited_, {})] {

@@ -155,9 +155,7 @@ QString CBusiness::scope() const {
 
 QString CBusiness::paperScope() const {
     const std::set<State> all = states();
-    const bool areSomeCalculated = std::ranges::any_of(
-        all, [](State state) { return state == Calculated || state == Refused || state == Approved; });
-    if (settings_.isSingle() || !areSomeCalculated) return scope();
+    if (settings_.isSingle() || all.size() < 2 || !all.contains(Initialised)) return scope();
     return scope() + " and not " + isAmong(" and s.State=" + QString::number(Initialised));
 }
 

@@ -587,19 +587,28 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_FALSE(grid().isVisible());
     EXPECT_EQ(card.CurrentA0100(), first);
     testing::activate(*main);
-    auto* step = card.findChild<QLineEdit*>("E5804");
     EXPECT_TRUE(card.findChild<QLineEdit*>("A0101")->isReadOnly());
+    const auto enter = [&](const char* value) {
+        auto* step = card.findChild<QLineEdit*>("E5804");
+        step->setFocus();
+        step->selectAll();
+        QTest::keyClicks(step, value);
+        QTest::keyClick(step, Qt::Key_Return);
+    };
     const auto wage = [&](const char* field) {
         return session.MainCn
             .value(QString("select %1 from A058A001 where left(Status,1)='1' and A0100=?").arg(field),
                    {first})
             .toString();
     };
+    // A step that the standards lack is told once.
+    messages.clear();
+    enter("20");
+    EXPECT_TRUE(testing::waitFor([&] { return !messages.texts().isEmpty(); }));
+    QTest::qWait(100);
+    EXPECT_EQ(messages.texts().size(), 1);
     const QString amount = wage("E5805");
-    step->setFocus();
-    step->selectAll();
-    QTest::keyClicks(step, "01");
-    QTest::keyClick(step, Qt::Key_Return);
+    enter("01");
     EXPECT_TRUE(testing::waitFor([&] { return wage("E5804") == "01" && wage("E5805") != amount; }));
     EXPECT_TRUE(testing::waitFor(
         [&] { return card.findChild<QLineEdit*>("E5805")->text().toDouble() == wage("E5805").toDouble(); }));
