@@ -75,7 +75,7 @@ void frmResult::save() {
         MsgBox(this, {.text = QString("“%1”原有的 %2 条工资记录%3将由新的工资变动代替。%4是否保存？")
                                   .arg(intake.name())
                                   .arg(former)
-                                  .arg(intake.settings().overstate ? "在审批通过以后" : "", lost),
+                                  .arg(intake.waits() ? "在审批通过以后" : "", lost),
                       .title = {},
                       .icon = desktop::Icon::Question,
                       .buttons = desktop::Buttons::OkCancel,

@@ -491,7 +491,7 @@ void Intake::save() {
     ado::Transaction all(cn_);
     copy_.requireUnchanged();
     requirePlace();
-    const bool waits = settings_.overstate && hasWages();
+    const bool waits = this->waits();
     settlePosts();
     for (const QString& set : {QString("A001"), QString("A004"), QString("A011"), QString("A023"),
                                QString("A025"), QString("A028"), QString(kind_->posts)})
@@ -513,6 +513,7 @@ void Intake::save() {
     copy_.storeBuffers();
     copy_.noteStored();
     all.commit();
+    if (settings_.overstate && !waits) newcomer_ = person();
 }
 
 // On his card stands what was typed; what was saved has the result of the reform too.

@@ -80,7 +80,8 @@ class Intake {
 
     int formerRecords() const;           // wage records there that give way to the new ones
     QStringList openBusinesses() const;  // others that were saved for him and go, by their captions
-    // Wages that he already has there stay in force until the approval.
+    // Wages that he already has there stay in force until the approval, but not what was just saved for him.
+    bool waits() const { return settings_.overstate && newcomer_ != person() && hasWages(); }
     void save();
     void keepEntries();  // what was typed, without wages
     bool hasEntries();   // that neither of them has stored
@@ -118,6 +119,7 @@ class Intake {
     const Kind* kind_ = &kinds[0];
     Start start_;
     std::optional<RecordChange> reform_;
+    common::PersonKey newcomer_;             // had no wages when he was saved
     QStringList basis_, wages_;              // of the last computation
     QMap<int, common::Values> wageRecords_;  // by ID, with totals that fit
 };

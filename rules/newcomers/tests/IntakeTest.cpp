@@ -254,6 +254,13 @@ TEST_F(NewOffice, PostsOfTheHistoryBelongToThePerson) {
     EXPECT_EQ(text(cn, "select A0707,A0724,C0716,isnull(Status2,'') from A007A001 where A0100='" +
                            person.person + "'"),
               "\n2008-08-01 11 211 -");
+    // What he corrects then takes the place of it, since nobody has approved that.
+    const QString his = " where A0100='" + person.person + "'";
+    const int settled = cn.value("select count(*) from A058A001" + his).toInt();
+    run();
+    intake->save();
+    EXPECT_EQ(cn.value("select count(*) from A058A001" + his).toInt(), settled);
+    EXPECT_EQ(cn.value("select count(*) from GZ_A058A001" + his).toInt(), 1);
     const int records = calculation.value("select count(*) from A058A001").toInt();
     intake->take(person);
     for (const char* start : {"2007-10-01", "2007-07-01"}) {
