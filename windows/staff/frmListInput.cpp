@@ -358,7 +358,18 @@ void frmListInput::ShowQuery() {
 }
 
 void frmListInput::filter(const queries::Asked& rows) {
-    if (commit()) showMain(rows);
+    if (!commit()) return;
+    showMain(rows);
+    turnToMain();
+}
+
+// What the user chose for the upper list the next command is for.
+void frmListInput::turnToMain() {
+    isMainActive_ = true;
+    const QWidget* focused = window()->focusWidget();
+    if (focused && ui_->Rowpad1->isAncestorOf(focused)) ui_->Rowpad2->setFocus();
+    main_.showStatus();
+    emit stateChanged();
 }
 
 // Whose rows are filtered away isn't shown.
@@ -382,6 +393,7 @@ void frmListInput::setMainSet(const QString& set) {
     if (set == mainSet() || !commit()) return;
     ui_->Rowpad2->SetID = set;
     showMain();
+    turnToMain();
 }
 
 void frmListInput::RefreshView(Refresh what) {

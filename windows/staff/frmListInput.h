@@ -78,6 +78,7 @@ class frmListInput : public ChildWindow {
     void tabChanged(int tab);
     void listTabs(const QPoint& at);
     void showSubList();
+    void turnToMain();
     void noteNewPerson();
     bool isNewPersonNamed();
     void checkFields();

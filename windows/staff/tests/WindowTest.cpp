@@ -250,6 +250,12 @@ TEST_F(StaffWindow, NobodyKeepsAnEmptyRecordThatWasOnlyAdded) {
         EXPECT_EQ(records(), before);
     }
     window->showChild(list());
+    // Commands are for the list that the user chose something for.
+    for (const char* set : {"A025", "A001"}) {
+        emit control<grid::Rowpad>("Rowpad1").GotFocus();
+        list().setMainSet(set);
+        EXPECT_EQ(&list().ActiveRowpad(), &list().mainList());
+    }
     emit control<grid::Rowpad>("Rowpad1").GotFocus();
     action("mnuAddRec")->trigger();
     EXPECT_EQ(records(), before + 1);
