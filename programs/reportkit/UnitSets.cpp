@@ -85,13 +85,17 @@ QString UnitSets::retiredSince(int month) const {
         .arg(order_.year + 1);
 }
 
-QStringList UnitSets::retiredWithoutDate() const {
+QStringList UnitSets::retired(const QString& since) const {
     QStringList out;
     if (!sees("A003")) return out;
     for (const ado::Row row :
-         read({"A001", "A003"}, "A0101", "G0124 is null and " + QString(isCurrent), "B0110,ID"))
+         read({"A001", "A003"}, "A0101", "G0124 " + since + " and " + isCurrent, "B0110,ID"))
         out << row.text(1);
     return out;
+}
+
+QStringList UnitSets::retiredLater() const {
+    return retired(QString(">='%1-01-01'").arg(order_.year + 1));
 }
 
 }  // namespace reportkit

@@ -45,10 +45,13 @@ class UnitSets {
     // Condition on a person who retired in the year, in that month or later.
     QString retiredSince(int month) const;
     // Names of the retired of whom nobody knows since when. No report of a year has them.
-    QStringList retiredWithoutDate() const;
+    QStringList retiredWithoutDate() const { return retired("is null"); }
+    // Of those who retired after the year. They were at work then, and none has them either.
+    QStringList retiredLater() const;
     ado::Connection& cn() const { return *order_.viewer.Cn; }
 
   private:
+    QStringList retired(const QString& since) const;
     QString inTheUnit() const;
     const Order& order_;
     const common::Rights& rights_;

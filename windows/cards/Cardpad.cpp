@@ -128,8 +128,7 @@ struct Cardpad::Private {
     bool worksInSubSets() const { return load && isInSubSets && !subSets->isHidden(); }
     bool didInSubSets(const std::function<void(grid::Rowpad&)>& act);
     void workIn(bool theSubSets) {
-        isInSubSets = theSubSets;
-        announceUndo();
+        if (std::exchange(isInSubSets, theSubSets) != theSubSets) announceUndo();
     }
     bool isInSubSets = false;
     void enter(const QString& text);
@@ -267,7 +266,8 @@ bool Cardpad::Private::goTo(const PersonKey& key) {
         return selectShown(), false;
     }
     fillSubSets();
-    workIn(false);
+    isInSubSets = false;
+    announceUndo();
     emit card.RecordChanged();
     return person == key;
 }

@@ -605,6 +605,7 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     messages.clear();
     enter("20");
     EXPECT_TRUE(testing::waitFor([&] { return !messages.texts().isEmpty(); }));
+    card.findChild<QLineEdit*>("E5803")->setFocus();  // the keys come back to the card
     QTest::qWait(100);
     EXPECT_EQ(messages.texts().size(), 1);
     const QString amount = wage("E5805");
