@@ -267,7 +267,13 @@ void Rowpad::Private::readGone() {
     QVector<common::PersonKey> persons;
     for (const RowKey& key : gone)
         if (!persons.contains(key.person)) persons << key.person;
+    const common::PersonKey former = key().person;
     run([&] { readAgain(persons); });
+    // What is typed next was meant for him, and not for who stands in his place.
+    if (!shown.table().isMain() || !persons.contains(former) || key().person == former) return;
+    view.leaveCurrent();
+    announceRow();
+    tell("当前的人员或机构刚被其他用户删除、调动，或者改了编码。请重新选择。");
 }
 
 // Before the cells go: a refused value can't stay in one.

@@ -33,6 +33,7 @@ class RowpadView : public QFrame {
 
     QModelIndex current() const { return selection_->currentIndex(); }
     void setCurrent(int line, int column);
+    void leaveCurrent() { selection_->clear(); }
     int topLine() const;
     void setTopLine(int line);
     QItemSelection selected() const { return selection_->selection(); }

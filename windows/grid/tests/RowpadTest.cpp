@@ -670,7 +670,11 @@ TEST_F(RowpadTest, PersonsStayWhoTheyAreWhenSomebodyElseInsertsOne) {
     cn.Execute("delete from A001A001 where A0100=?", {grid.CurrentA0100()});
     grid.ReadAgain();
     EXPECT_TRUE(testing::waitFor([&] { return grid.RecordCount() == all - 3; }));
-    EXPECT_FALSE(grid.CurrentID().isEmpty());
+    // Nobody else gets what was meant for him.
+    EXPECT_EQ(grid.CurrentRow(), 0);
+    EXPECT_TRUE(messages.texts().last().startsWith("当前的人员或机构刚被其他用户删除"));
+    key(Qt::Key_Down);
+    EXPECT_GT(grid.CurrentRow(), 0);
 }
 
 TEST_F(RowpadTest, NothingIsLeftToUndoAfterRowsCameOrWent) {
