@@ -507,22 +507,26 @@ bool Keyform::Private::undoLast(bool& isWritten) {
     return true;
 }
 
-// The next new person stands on the card already, so nobody sees who would go.
+// A saved record may have left the card for the next new one, so nobody sees what would go.
 bool Keyform::Private::mayTakeBack(const CardAct& act) {
     if (!act.added) return true;
     const common::SetTable set(act.set, load->settings.TypeID);
-    if (!set.isMain() || set.isOfUnits()) return true;
+    const bool isPerson = set.isMain() && !set.isOfUnits();
+    if (!isPerson && load->record.row() == *act.added) return true;
     const PersonKey& person = act.added->person;
-    const QString name = load->settings.Cn
-                             ->value("select A0101 from " + set.name() + " where B0110=? and A0100=?",
-                                     {person.unit, person.person})
-                             .toString()
-                             .trimmed();
-    return MsgBox(&card, {.text = "将删除刚才增加的“" + name + "”。是否继续？",
-                          .title = {},
-                          .icon = Icon::Question,
-                          .buttons = Buttons::OkCancel,
-                          .loses = true}) == Answer::Ok;
+    const QString name = isPerson
+                             ? load->settings.Cn
+                                   ->value("select A0101 from " + set.name() + " where B0110=? and A0100=?",
+                                           {person.unit, person.person})
+                                   .toString()
+                                   .trimmed()
+                             : QString();
+    return MsgBox(&card,
+                  {.text = "将删除刚才增加的" + (isPerson ? "“" + name + "”" : "记录") + "。是否继续？",
+                   .title = {},
+                   .icon = Icon::Question,
+                   .buttons = Buttons::OkCancel,
+                   .loses = true}) == Answer::Ok;
 }
 
 // A new record that still stands on the card is to be saved again; nothing that was typed goes.
