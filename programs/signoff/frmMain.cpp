@@ -279,9 +279,10 @@ std::optional<QString> frmMain::askReason(const QStringList& names) {
     QInputDialog dialog(this);
     dialog.setObjectName("frmReason");
     dialog.setWindowTitle("不通过");
-    dialog.setLabelText(QString("下列 %1 人的审批结果将是“不通过”：\n%2%3\n\n原因（上报单位可以看到）：")
+    dialog.setLabelText(QString("下列 %1 人的审批结果将是“不通过”：\n%2%3\n\n原因（上报单位可以看到，最多 %4 个字）：")
                             .arg(names.size())
-                            .arg(names.mid(0, shown).join("、"), names.size() > shown ? "等" : ""));
+                            .arg(names.mid(0, shown).join("、"), names.size() > shown ? "等" : "")
+                            .arg(longest));
     dialog.setOkButtonText("确定");
     dialog.setCancelButtonText("取消");
     dialog.setTextValue({});
