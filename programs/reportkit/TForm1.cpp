@@ -373,8 +373,10 @@ void TForm1::makeReport(const Report& report) {
     if (missing.unseen > 0)
         remarks << QString("这个单位还有%1人您没有权限查看，报表中没有这些人员。").arg(missing.unseen);
     if (!missing.later.isEmpty())
-        remarks << QString("下列人员在%1年以后离退休，报表中没有他们，需要时请手工加入：").arg(year()) +
-                       missing.later.join("、") + "。";
+        remarks << QString("%1人在%2年以后离退休，报表中没有他们，需要时请手工加入：")
+                           .arg(missing.later.size())
+                           .arg(year()) +
+                       missing.later.mid(0, 20).join("、") + (missing.later.size() > 20 ? "等。" : "。");
     if (!missing.undated.isEmpty()) remarks << "下列离退休人员没有填写离退休时间，报表中没有他们：";
     remarks.removeAll("");
     if (!remarks.isEmpty()) tell(remarks.join('\n'), missing.undated);

@@ -270,7 +270,7 @@ void Rowpad::Private::readGone() {
     const common::PersonKey former = key().person;
     run([&] { readAgain(persons); });
     // What is typed next was meant for him, and not for who stands in his place.
-    if (!shown.table().isMain() || !persons.contains(former) || key().person == former) return;
+    if (row() < 0 || !persons.contains(former) || key().person == former) return;
     view.leaveCurrent();
     announceRow();
     tell("当前的人员或机构刚被其他用户删除、调动，或者改了编码。请重新选择。");
