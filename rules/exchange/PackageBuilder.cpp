@@ -109,6 +109,15 @@ void PackageBuilder::unpack(const QString& table, const QString& into) const {
     ado::asPart(0.4, 1, [&] { common::copyRows(*PackageConnection, table, *SourceConnection, into, those); });
 }
 
+std::vector<double> weightsOf(ado::Connection& cn, const QStringList& tables, const QVector<int>& rows,
+                              bool withMedia) {
+    std::vector<double> out;
+    for (qsizetype i = 0; i < tables.size(); ++i)
+        out.push_back(double(rows[i]) * double(common::columnsOf(cn, tables[i]).size()));
+    if (withMedia) out.push_back(std::accumulate(out.begin(), out.end(), 0.0));
+    return out;
+}
+
 void PackageBuilder::BuildPackage() const {
     ado::Transaction transaction(*PackageConnection);
     PackageConnection->Execute(
@@ -125,23 +134,21 @@ void PackageBuilder::BuildPackage() const {
     PackageConnection->WriteRows("insert into sr_viewitem values(?,?,?,?)", fields);
     QStringList all = FieldList.isEmpty() ? sets() : FieldList.keys();
     if (!all.contains(main())) all.prepend(main());  // whose rows they are
-    // A set takes as long as it has values, and photos as long as all sets.
+    QStringList tables;
     QVector<int> rows;
-    std::vector<double> values;
     for (const QString& set : std::as_const(all)) {
         const ado::Turn::Part counting(0, 0.05 * double(rows.size() + 1) / double(all.size()));
-        const QString table = SetTable(set, TypeId).name();
-        rows << rowsOf(table);
-        values.push_back(double(rows.last()) * double(common::columnsOf(*SourceConnection, table).size()));
+        tables << SetTable(set, TypeId).name();
+        rows << rowsOf(tables.last());
     }
-    if (WithMedia) values.push_back(std::accumulate(values.begin(), values.end(), 0.0));
+    const std::vector<double> weights = weightsOf(*SourceConnection, tables, rows, WithMedia);
     const ado::Turn::Part packing(0.05, 0.95);
     for (qsizetype i = 0; i < all.size(); ++i) {
-        const auto part = ado::Turn::Part::weighed(values, size_t(i));
+        const auto part = ado::Turn::Part::weighed(weights, size_t(i));
         packSet(all[i], rows[i]);
     }
     if (WithMedia) {
-        const auto part = ado::Turn::Part::weighed(values, size_t(all.size()));
+        const auto part = ado::Turn::Part::weighed(weights, size_t(all.size()));
         pack(SetTable(main(), TypeId).media());
     }
     transaction.commit();

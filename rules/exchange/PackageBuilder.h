@@ -42,12 +42,16 @@ struct PackageBuilder {
     QStringList sets() const;
     QString persons() const {
         return Condition.isEmpty() ? "1=1"
-                                   : (isForUnits() ? "B0110 in (" : "B0110+A0100 in (") + Condition + ")";
+                                   : common::SetTable(main(), TypeId).key() + " in (" + Condition + ")";
     }
     int rowsOf(const QString& table) const;  // where many persons travel
     void pack(const QString& table, const QStringList& columns, const QString& where, int rows) const;
     void packSet(const QString& set, int rows) const;
 };
+
+// For the progress: a set takes as long as it has values, and photos, which come last, as long as all sets.
+std::vector<double> weightsOf(ado::Connection& cn, const QStringList& tables, const QVector<int>& rows,
+                              bool withMedia);
 
 // Condition: a row belongs to no open business or approval.
 QString isSettled(const QString& table = {});

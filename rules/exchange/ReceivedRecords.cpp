@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 #include <QScopeGuard>
 #include <algorithm>
-#include <numeric>
 
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
@@ -249,18 +248,16 @@ void ReceivedRecords::workOut(ReceiveMode mode) {
             require();
         } while (takesNumbers());
     }
-    // A set takes as long as it has values, and photos as long as all sets.
+    QStringList tables;
     QVector<int> rows;
-    std::vector<double> values;
     for (const SentSet& set : std::as_const(sets_)) {
-        const QString table = set.table.name();
-        rows << package_.cn().value("select count(*) from " + table).toInt();
-        values.push_back(double(rows.last()) * double(common::columnsOf(package_.cn(), table).size()));
+        tables << set.table.name();
+        rows << package_.cn().value("select count(*) from " + tables.last()).toInt();
     }
-    if (package_.countWithMedia() > 0) values.push_back(std::accumulate(values.begin(), values.end(), 0.0));
+    const std::vector<double> weights = weightsOf(package_.cn(), tables, rows, package_.countWithMedia() > 0);
     const ado::Turn::Part comparing(0.1, 1);
     for (qsizetype i = 0; i < sets_.size(); ++i) {
-        const auto part = ado::Turn::Part::weighed(values, size_t(i));
+        const auto part = ado::Turn::Part::weighed(weights, size_t(i));
         changes_.emplace_back(cn_, package_, tests_, sets_[i], mode).workOut(arrived(), rows[i]);
     }
     const ado::Turn::Part media(0.5, 1);

@@ -513,20 +513,20 @@ bool Keyform::Private::mayTakeBack(const CardAct& act) {
     const common::SetTable set(act.set, load->settings.TypeID);
     const bool isPerson = set.isMain() && !set.isOfUnits();
     if (!isPerson && load->record.row() == *act.added) return true;
-    const PersonKey& person = act.added->person;
-    const QString name = isPerson
-                             ? load->settings.Cn
-                                   ->value("select A0101 from " + set.name() + " where B0110=? and A0100=?",
-                                           {person.unit, person.person})
-                                   .toString()
-                                   .trimmed()
-                             : QString();
-    return MsgBox(&card,
-                  {.text = "将删除刚才增加的" + (isPerson ? "“" + name + "”" : "记录") + "。是否继续？",
-                   .title = {},
-                   .icon = Icon::Question,
-                   .buttons = Buttons::OkCancel,
-                   .loses = true}) == Answer::Ok;
+    QString added = "记录";
+    if (isPerson)
+        added = "“" +
+                load->settings.Cn
+                    ->value("select A0101 from " + set.name() + " where B0110=? and A0100=?",
+                            {act.added->person.unit, act.added->person.person})
+                    .toString()
+                    .trimmed() +
+                "”";
+    return MsgBox(&card, {.text = "将删除刚才增加的" + added + "。是否继续？",
+                          .title = {},
+                          .icon = Icon::Question,
+                          .buttons = Buttons::OkCancel,
+                          .loses = true}) == Answer::Ok;
 }
 
 // A new record that still stands on the card is to be saved again; nothing that was typed goes.

@@ -345,8 +345,10 @@ void RowpadView::paintNow() {
 }
 
 void RowpadView::setEmptyText(const QString& text) {
-    auto* hint = right_->findChild<start::EmptyHint*>();
-    hint ? hint->setText(text) : void(new start::EmptyHint(right_, text));
+    if (auto* hint = right_->findChild<start::EmptyHint*>())
+        hint->setText(text);
+    else
+        new start::EmptyHint(right_, text);
 }
 
 void RowpadView::applyLook() {

@@ -60,7 +60,8 @@ int runProgram(int& argc, char** argv, const char* name, Setup&&... setup) {
                 throw std::runtime_error("请登录“人事工资管理系统”，在那里打开本程序。");
             const int message = session.open(program.row(), program.work());
             if (message == SysCommon::loginFailed)  // with a password that the user hasn't typed here
-                throw std::runtime_error("您的密码已更改，或者您的用户已被删除。请在“工资管理”中重新登录。");
+                throw std::runtime_error(
+                    "您的密码已更改，或者您的用户已被删除。请在“人事工资管理系统”中重新登录。");
             if (message) return session.SysCommon.ShowMessage(message);
             window = std::make_unique<Window>(session);
             window->load();

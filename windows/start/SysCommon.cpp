@@ -95,11 +95,13 @@ int SysCommon::LogEnter(const QString& module, int) {
     };
     files::tolerate("Operation log", [&] {
         // Programs that start at once find the same number.
-        for (int others = 10;; --others) try {
+        for (int others = 10;; --others) {
+            try {
                 return enter();
             } catch (const ado::Error& error) {
                 if (error.number() != tsql::DuplicateKey || others == 0) throw;
             }
+        }
     });
     return id;
 }
