@@ -21,8 +21,9 @@ class RowpadRecords {
     // Rows of sub-sets that were added here and still hold nothing: an empty one would stay the current one.
     // Answers whose they were.
     QVector<common::PersonKey> removeEmpty();
-    int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
-    void remove(const RowKey& row);                           // of a main set: the whole person
+    int moveBefore(const RowKey& row, const RowKey& before);   // answers the new ID
+    void remove(const RowKey& row);                            // of a main set: the whole person
+    QString ordersOf(const common::PersonKey& removed) const;  // see common::ordersOfDeleted
     void removeAll(const RowpadRows& rows, const TellDone& progress);
     // Of the rows shown of each person that the condition selects, counted from the first or last one.
     struct History {
