@@ -86,7 +86,8 @@ Register::People Register::read(Part part, const QString& category, const QStrin
     ado::Recordset persons = ado::asPart(0, 0.2, [&] {
         return sets_.read(table("A001"), source.person, isCurrent + condition, "ID,B0110,A0100");
     });
-    return {persons, records(0.2, 0.4, "A058", source.wage),
+    const UnitSets::Paid paid = sets_.paid(category);
+    return {persons, records(0.2, 0.4, "A058", source.wage, paid.condition),
             records(0.4, 0.6, isHere ? source.postSet : nullptr, source.post),
             isHere ? records(0.6, 1, part == Retired ? nullptr : "A025", "A2510,A2520", since)
                    : sets_.formerAssessments(categories[part], since)};

@@ -114,20 +114,21 @@ void Review::readCounts() {
 void Review::readWages() {
     const common::WageAmounts wage(sets_.cn(), {"A058", "A002"}), pension(sets_.cn(), {"A058", "A003"});
     sets_.require({"A058", "A002"}, wage.names().join(','));
+    const UnitSets::Paid paid = sets_.paid("A002", kind_.isCurrent);
     // A person's wage counts once for a result, however often he has it.
     for (const ado::Row row :
-         read("select A2520,sum(" + wage.sum() + ") from (select * from A058A002 where " + kind_.isCurrent +
+         read("select A2520,sum(" + wage.sum() + ") from (select * from A058A002 where " + paid.condition +
               " and " + sets_.ownPersons("A002") +
               ") w inner join (select distinct B0110 unit,A0100 person,A2520 from A025A002 where " +
               assessments(kind_.results) + ") r on w.B0110=r.unit and w.A0100=r.person group by A2520"))
         wages_[row.text(0).trimmed()] = row.number(1);
-    if (sets_.sees("A003"))
-        retiredWages_ =
-            read("select isnull(sum(" + pension.sum() + "),0) from A058A003 where " + kind_.isCurrent +
-                 " and " + sets_.ownPersons("A003") +
-                 " and B0110+A0100 in (select B0110+A0100 from A001A003 where " + retired(2) + ")")
-                .row()
-                .number(0);
+    if (!sets_.sees("A003")) return;
+    const UnitSets::Paid pensions = sets_.paid("A003", kind_.isCurrent);
+    retiredWages_ = read("select isnull(sum(" + pension.sum() + "),0) from A058A003 where " +
+                         pensions.condition + " and " + sets_.ownPersons("A003") +
+                         " and B0110+A0100 in (select B0110+A0100 from A001A003 where " + retired(2) + ")")
+                        .row()
+                        .number(0);
 }
 
 void Review::readNames() {
@@ -157,6 +158,7 @@ void Review::addFormerStaff() {
         sets_.read({"A001", "A003"}, "A0101",
                    QString(kind_.isCurrent) + " and " + sets_.formerStaff("A002") + " and " + taking("A003"));
     if (persons.RecordCount() == 0) return;
+    const UnitSets::Paid paid = sets_.paid("A003", kind_.isCurrent);
     const common::PersonRows results = sets_.formerAssessments("A002", sets_.ofTheYear()),
                              wages(
                                  sets_.cn().Execute("select B0110+A0100," +

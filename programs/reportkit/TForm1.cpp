@@ -190,7 +190,7 @@ void TForm1::showPages() {
             report.path->setText(desktop + report.path->text());
 }
 
-// The years for which somebody was assessed. Today's wages belong to the latest one.
+// The years for which somebody was assessed, and the latest one chosen.
 void TForm1::showYears() {
     QStringList parts;
     for (const common::Category& category : common::personCategories(session_->StandardCn))

@@ -80,6 +80,20 @@ QString UnitSets::ofTheYear() const {
     return QString("A2510>='%1-01-01' and A2510<'%2-01-01'").arg(order_.year).arg(order_.year + 1);
 }
 
+UnitSets::Paid UnitSets::paid(const QString& category, const QString& current) const {
+    const QString wages = common::SetTable("A058", category).name(),
+                  next = QString("'%1-01-01'").arg(order_.year + 1);
+    Paid out{common::WorkTable(cn(), "Paid"), {}};
+    cn().Execute("select w.B0110,w.A0100,max(w.ID) ID into " + out.before + " from " + wages +
+                 " w inner join " + wages +
+                 " c on c.B0110=w.B0110 and c.A0100=w.A0100 and left(c.Status,1)='1' and c.E5845>=" + next +
+                 " where w.E5845<" + next + " group by w.B0110,w.A0100");
+    out.condition = "(" + current + " and B0110+A0100 not in (select B0110+A0100 from " + out.before +
+                    ") or exists(select * from " + out.before + " b where b.B0110=" + wages +
+                    ".B0110 and b.A0100=" + wages + ".A0100 and b.ID=" + wages + ".ID))";
+    return out;
+}
+
 QString UnitSets::retiredLater() const {
     return QString("G0124>='%1-01-01'").arg(order_.year + 1);
 }

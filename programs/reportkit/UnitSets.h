@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "common/PersonRows.h"
+#include "common/WorkTable.h"
 #include "reportkit/Order.h"
 
 namespace reportkit {
@@ -42,6 +43,13 @@ class UnitSets {
 
     // Condition on an assessment.
     QString ofTheYear() const;
+    // Which wage record of everybody was in force when the year ended. Many get a rise in January, before its
+    // reports are made.
+    struct Paid {
+        common::WorkTable before;  // that rise
+        QString condition;
+    };
+    Paid paid(const QString& category, const QString& current = isCurrent) const;
     // Who retired after the year was at work in it. With the assessment that he had there he still counts
     // among the staff of his category: condition on such a retired person, and these assessments.
     QString formerStaff(const QString& category) const;

@@ -91,6 +91,16 @@ TEST_F(RegisterTest, WhoRetiredAfterTheYearHasHisBonus) {
     EXPECT_EQ(row(19, 15), "'合计|||||||||1410|2200|300||3910|");
 }
 
+TEST_F(RegisterTest, ARiseSinceTheYearDoesNotCount) {
+    servant("甲", "E5803=510 E5845=2026-01-01", "2025:12");
+    for (const char* former : {"E5803=480 E5845=2021-01-01", "E5803=500 E5845=2025-07-01"})
+        add("A058A001", "甲", former, false);
+    servant("乙", "E5803=400 E5845=2025-12-01", "2025:12");
+    servant("丙", "E5803=380 E5845=2026-01-01", "2025:12");  // nothing before it is known
+    const Register all(order);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(all.values(i)[13], QList<int>({500, 400, 380})[i]);
+}
+
 TEST_F(RegisterTest, TotalsStandBelowAnyNumberOfPersons) {
     Register(order).save("", path());
     EXPECT_EQ(row(19, 15), "'合计|||||||||0|0|0||0|");

@@ -94,6 +94,18 @@ TEST_F(ReviewTableTest, WhoRetiredAfterTheYearStillCountsAmongTheStaff) {
               "'在职人数 8 '参加考核人数 10 '未参加考核人数 1 '当年退休人数 3");
 }
 
+TEST_F(ReviewTableTest, ARiseSinceTheYearDoesNotCount) {
+    addStaff();
+    for (const auto& [category, name] : {std::pair("A002", "甲"), {"A003", "丑"}}) {
+        const QString wages = QString("A058") + category;
+        cn.Execute("update " + wages + " set Status='0000000000',E5845='2025-01-01' where A0100=?", {name});
+        add(wages, name, "I5807=5000 E5845=2026-01-01");
+    }
+    writeReviewTable(order, institutionReview(), path());
+    EXPECT_EQ(filled(10), "'优秀 1 '月工资合计 1500 '考核奖总额");
+    EXPECT_EQ(filled(11), "'合格（含当年退休） 4 '月工资合计 3500 5450");
+}
+
 // Nobody is left out here, and the retired of January don't count: eight in all.
 TEST_F(ReviewTableTest, TheCityPaysBasicResultsToo) {
     addStaff();
