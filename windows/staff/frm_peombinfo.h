@@ -23,6 +23,7 @@ class frm_peombinfo : public ChildWindow {
     bool commit() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
+    void forgetEdits() override;
     void showCategory() override;
     void follow(const ViewOptions& options) override;
     common::PersonKey current() const override;
