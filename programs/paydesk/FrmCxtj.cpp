@@ -63,6 +63,7 @@ FrmCxtj::FrmCxtj(Session& session, MainWindow& main)
         main_.setUnitPanel(this, QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
     });
     connect(&grid, &Rowpad::StateChanged, this, &FrmCxtj::updateCommands);
+    connect(&grid, &Rowpad::PlaceGone, this, &FrmCxtj::followOrganisation, Qt::QueuedConnection);
     connect(&grid, &Rowpad::UndoStateChanged, this, [this](bool mayUndo) {
         mayUndo_ = mayUndo;
         updateCommands();
@@ -348,6 +349,19 @@ void FrmCxtj::nodeClicked() {
     node_ = tree.SelectedCode();
     treelocal_ = tree.TreeLocation();
     RefreshForm();
+}
+
+// Another program has changed the organisation. The answer of a query names persons by the former codes.
+void FrmCxtj::followOrganisation() {
+    const Rowpad::Place place = ui_->Rowpad2->Position();
+    const bool hadQuery = !result_.isEverybody();
+    result_.showEverybody();
+    session_.refresh();
+    ui_->Rowpad2->setViewer(viewer());
+    loadTree();
+    nodeClicked();
+    ui_->Rowpad2->RestorePosition(place);
+    if (hadQuery) desktop::MsgBox(this, "机构刚被其他用户调整，查询结果已取消。请重新查询。", {});
 }
 
 void FrmCxtj::chooseSet() {

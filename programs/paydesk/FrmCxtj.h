@@ -40,6 +40,7 @@ class FrmCxtj : public QMainWindow {
     void loadFilter();
     void loadTree();
     void nodeClicked();
+    void followOrganisation();
     void RefreshForm();
     void RefreshData();
     void chooseSet();

@@ -439,8 +439,11 @@ void Keyform::Private::saved(const CardAct& act) {
         // It's no new record any more: a second save changes it.
         record.setRows({{act.added->person, act.added->id}});
         load->settings.InputType = Editing;
-        card.B0110 = act.added->person.unit;
+        card.B0110 = load->settings.B0110 = act.added->person.unit;
         if (!load->settings.isForUnits()) card.A0100 = act.added->person.person;
+    } else if (!act.changes.isEmpty()) {  // his unit may have got another code
+        record.setRow(0, act.changes[0].row);
+        card.B0110 = load->settings.B0110 = act.changes[0].row.person.unit;
     }
     if (!isBatch) showTotals();
     if (!isBatch && load->settings.UndoMode) {

@@ -71,6 +71,8 @@ class frmListInput : public ChildWindow {
     void loadTabs();
     void placeSubList();
     void nodeClicked();
+    void followOrganisation();
+    void checkPlace(const QString& code);
     void showMain(const queries::Asked& filter = {{}});
     void tellWhatIsShown();
     void tellWhatToAdd();
@@ -96,6 +98,7 @@ class frmListInput : public ChildWindow {
     bool isSubListWanted_ = false;
     bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
+    bool isFollowing_ = false;                  // a change of the organisation
     int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last
     bool mayDelete_[2] = {}, mayUndo_[2] = {};  // in the lower list and in the upper one
 };
