@@ -286,7 +286,7 @@ void Rowpad::Private::readAgain(const QVector<common::PersonKey>& persons, const
         loadPersons(persons);
         grid.RestorePosition(place);
     }
-    if (key().person != former) announceRow();
+    key().person == former ? announceState() : announceRow();
 }
 
 void Rowpad::Private::readGone() {

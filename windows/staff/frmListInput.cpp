@@ -487,11 +487,10 @@ bool frmListInput::setSubListVisible(bool isVisible) {
 }
 
 QString frmListInput::place() const {
-    return QString("行:%1/%2").arg(row_).arg(ui_->Rowpad2->RecordCount());
+    return QString("行:%1/%2").arg(ui_->Rowpad2->CurrentRow()).arg(ui_->Rowpad2->RecordCount());
 }
 
 void frmListInput::rowChanged(int row) {
-    row_ = row;
     main_.showStatus();
     if (ui_->Rowpad2->RecordCount() == 0) checkPlace(node_);
     if (!ui_->Picture2->isVisibleTo(this)) return;

@@ -91,7 +91,7 @@ class frmListInput : public ChildWindow {
     std::vector<common::NamedSet> sets_;  // of the category
     QString node_, strtreelocal_ = "1=1";
     queries::Asked filter_{{}};  // rows of the upper list that are left
-    int tab_ = 0, row_ = 0;
+    int tab_ = 0;
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
     const business::BusinessQuery* businesses_ = nullptr;
