@@ -4,10 +4,12 @@
 #include <QCloseEvent>
 #include <QMenu>
 #include <QMenuBar>
+#include <QScopedValueRollback>
 #include <QSignalBlocker>
 #include <QToolButton>
 
 #include "cards/frmbddViewWindow.h"
+#include "common/Records.h"
 #include "lists/DAfrmBatModify.h"
 #include "lists/DAfrmEditOption.h"
 #include "paydesk/Session.h"
@@ -353,6 +355,7 @@ void FrmCxtj::nodeClicked() {
 
 // Another program has changed the organisation. The answer of a query names persons by the former codes.
 void FrmCxtj::followOrganisation() {
+    const QScopedValueRollback<bool> following(isFollowing_, true);
     const Rowpad::Place place = ui_->Rowpad2->Position();
     const bool hadQuery = !result_.isEverybody();
     result_.showEverybody();
@@ -390,6 +393,10 @@ void FrmCxtj::RefreshForm() {
     grid.ShowData();
     grid.RefreshGrid();
     updateCommands();
+    // An empty list may ask by a code that another program has changed since.
+    if (grid.RecordCount() == 0 && !isFollowing_ && !node_.isEmpty() && node_ != "UN" &&
+        !common::Records::hasPlace(session_.StandardCn, node_))
+        QMetaObject::invokeMethod(this, &FrmCxtj::followOrganisation, Qt::QueuedConnection);
 }
 
 // The same rows, as they stand now.
