@@ -35,12 +35,17 @@ RowMark share(const SetTable& table, const QString& field, const QVariant& value
 }
 
 // Answers the changes with the totals that followed.
-QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage,
+QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage, Writer writer,
                          const Change* begin, const Change* end) {
     Records records(cn, table);
     RowKey row = begin->row;
-    const ado::Recordset found = records.read(row.person, row.id);
-    if (found.RecordCount() == 0) throw Replaced(row);
+    ado::Recordset found = records.read(row.person, row.id);
+    if (found.RecordCount() == 0) {
+        row.person = records.present(row.person);
+        found = records.read(row.person, row.id);
+    }
+    if (found.RecordCount() == 0) throw Replaced(begin->row);
+    if (writer == Writer::Officer) requireDecided(cn, table, row);
     const ado::Row now = found.row();
     RowMark others = markOf(table, found), shown = row.mark;  // without the values that change
     const Change* elsewhere = nullptr;
@@ -52,9 +57,10 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
         if (!elsewhere && !isSame(stored, change->before)) elsewhere = change;
         values[change->field.name] = change->after;
     }
-    if (row.mark != 0 && shown != others) throw Replaced(row);
+    if (row.mark != 0 && shown != others) throw Replaced(begin->row);
     if (elsewhere) throw Outdated("“" + elsewhere->field.caption + "”已被其他人修改，请核对。");
     QVector<Change> out(begin, end);
+    for (Change& change : out) change.row.person = row.person;
     const QStringList written = values.keys();
     const bool isReported = awaitsApproval(now.text("Status2"));
     if (const QVector<Field> totals = wage.totals(written);
@@ -204,9 +210,8 @@ QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const
             return each.row != change->row || each.field.set != change->field.set;
         });
         const SetTable table(change->field.set, category);
-        if (writer == Writer::Officer) requireDecided(cn, table, change->row);
         const WageAmounts& wage = wages.try_emplace(table.set(), cn, table).first->second;
-        out += writeRow(cn, table, wage, change, next);
+        out += writeRow(cn, table, wage, writer, change, next);
         change = next;
         ado::Turn::Part::advance(double(change - changes.constData()) / double(changes.size()));
     }
