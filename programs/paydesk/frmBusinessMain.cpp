@@ -646,6 +646,7 @@ void frmBusinessMain::follow() {
 }
 
 void frmBusinessMain::approve(bool passes) {
+    follow();
     const QVector<common::PersonKey> selected =
         card_ ? QVector{person_} : ui_->RowpadBMain->GetSelectedKeys();
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
@@ -673,7 +674,9 @@ void frmBusinessMain::approve(bool passes) {
     RefreshView();
 }
 
+// What is stored has been on the screen before, also after a cell that the command ended.
 void frmBusinessMain::save() {
+    follow();
     if (MsgBox(this, "保存前请确认已经导出或打印所有需要的表格！\n保存后不能生成表格！", "保存提示！",
                Icon::Information, Buttons::OkCancel) != Answer::Ok)
         return;

@@ -764,6 +764,13 @@ TEST_F(BusinessWindowTest, CellsCorrectedByHand) {
     EXPECT_TRUE(isShown);
     window()->findChild<QAction*>("back")->trigger();
 
+    // So has the list when the officer is asked whether to save it.
+    goTo("E5804");
+    for (const char key : {'0', '5'}) QTest::keyClick(QApplication::focusWidget(), key);
+    messages.answer({desktop::Answer::Cancel});
+    press("SaveToBuffer");
+    EXPECT_EQ(wage(), "05 554 964");
+
     session.MainCn.Execute("update A058A001 set M5802='同意'" + who);
     press("Refresh");
     goTo("M5802");
