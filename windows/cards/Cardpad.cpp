@@ -642,7 +642,8 @@ void Cardpad::DeleteRecord() {
         return void(MsgBox(this, refusal, {}, Icon::Warning));
     const PersonKey gone = p_->person;
     if (MsgBox(this, {.text = "将删除" + grid::quotedPerson(p_->nameOf(gone)) +
-                              "的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？",
+                              "的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？" +
+                              p_->records.ordersOf(gone),
                       .title = {},
                       .icon = Icon::Question,
                       .buttons = Buttons::OkCancel,

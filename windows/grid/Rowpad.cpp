@@ -707,13 +707,16 @@ void Rowpad::DeleteRecord() {
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     RowKey removed;
     if (!p_->run([&] { removed = p_->model.rows().shown(p_->row()); })) return;
-    const QString what =
-        p_->shown.table().isMain() ? "的全部信息，包括所有子集和照片" : "的这条记录" + p_->telling(p_->row());
-    if (MsgBox(this, {.text = "将删除" + p_->whose(p_->row()) + what + "。删除后不能撤消，确定要删除吗？",
-                      .title = {},
-                      .icon = Icon::Question,
-                      .buttons = desktop::Buttons::OkCancel,
-                      .loses = true}) != desktop::Answer::Ok)
+    const bool isMain = p_->shown.table().isMain();
+    const QString what = isMain ? "的全部信息，包括所有子集和照片" : "的这条记录" + p_->telling(p_->row());
+    QString orders;
+    if (isMain && !p_->run([&] { orders = p_->records.ordersOf(removed.person); })) return;
+    if (MsgBox(this,
+               {.text = "将删除" + p_->whose(p_->row()) + what + "。删除后不能撤消，确定要删除吗？" + orders,
+                .title = {},
+                .icon = Icon::Question,
+                .buttons = desktop::Buttons::OkCancel,
+                .loses = true}) != desktop::Answer::Ok)
         return;
     const Place place = Position();
     if (!p_->run([&] {

@@ -5,6 +5,7 @@
 #include "common/ApprovalMark.h"
 #include "common/CurrentRows.h"
 #include "common/Records.h"
+#include "common/SavedOrders.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
 
@@ -26,6 +27,11 @@ QString RowpadRecords::removeRefusal() const {
     if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能删除记录。";
     if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在“机构/岗位设置”中撤消。";
     return settings_.rights.T_Priv4.has(shown_.SetID) ? QString() : "您没有删除这个子集记录的权限。";
+}
+
+QString RowpadRecords::ordersOf(const common::PersonKey& removed) const {
+    return common::ordersOfDeleted(shown_.dataCn(), table().category(),
+                                   "B0110+A0100=" + common::quoted(removed.joined()));
 }
 
 // Unit, department and post of a new person: those of the row that it stands before, else what the host gave.

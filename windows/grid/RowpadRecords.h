@@ -28,8 +28,9 @@ class RowpadRecords {
     // The person who was added last. Where he holds something but no name, this answers what: "性别：女".
     common::PersonKey newcomer() const { return newcomer_.person; }
     std::optional<QStringList> heldWithoutName() const;
-    int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
-    void remove(const RowKey& row);                           // of a main set: the whole person
+    int moveBefore(const RowKey& row, const RowKey& before);   // answers the new ID
+    void remove(const RowKey& row);                            // of a main set: the whole person
+    QString ordersOf(const common::PersonKey& removed) const;  // see common::ordersOfDeleted
     void removeAll(const RowpadRows& rows, const TellDone& progress);
     // Of the rows shown of each person that the condition selects, counted from the first or last one.
     struct History {

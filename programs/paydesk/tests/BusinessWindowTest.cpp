@@ -608,9 +608,11 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     card.findChild<QLineEdit*>("E5803")->setFocus();  // the keys come back to the card
     QTest::qWait(100);
     EXPECT_EQ(messages.texts().size(), 1);
+    EXPECT_FALSE(window()->command("djb")->isEnabled());
     const QString amount = wage("E5805");
     enter("01");
     EXPECT_TRUE(testing::waitFor([&] { return wage("E5804") == "01" && wage("E5805") != amount; }));
+    EXPECT_TRUE(window()->command("djb")->isEnabled());
     EXPECT_TRUE(testing::waitFor(
         [&] { return card.findChild<QLineEdit*>("E5805")->text().toDouble() == wage("E5805").toDouble(); }));
     testing::picture(*main, "business-single-typed");

@@ -206,9 +206,13 @@ TEST_F(CardsByTemplate, AddAndDeletePersons) {
     EXPECT_EQ(QApplication::focusWidget(), box("A0101"));
     testing::type("王小明");
     EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=?", {fresh.person}), "王小明");
+    cn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,A5545) values(?,?,100,'1000000000',?,?)",
+        {fresh.unit, fresh.person, "1,1、正常晋升工资,##a", "2026-01-01"});
     card.DeleteRecord();
     EXPECT_EQ(messages.texts(),
-              QStringList("将删除“王小明”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？"));
+              QStringList("将删除“王小明”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？\n\n"
+                          "还没有生效的工资业务也将删除：\n1、正常晋升工资（2026年1月）：1 人"));
     EXPECT_EQ(cn.value("select count(*) from A001A001").toInt(), before);
     EXPECT_NE(card.CurrentA0100(), fresh.person);
 }
