@@ -63,6 +63,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     for (Change& change : out) change.row.person = row.person;
     const QStringList written = values.keys();
     const bool isReported = awaitsApproval(now.text("Status2"));
+    double more = 0;
     if (const QVector<Field> totals = wage.totals(written);
         !totals.isEmpty() && (isReported || WageAmounts::isSettled(now.text("Status2")))) {
         Values after = values;
@@ -74,7 +75,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
                 out << Change{row, field, before, sums[field.name]};
         // No formula counts anew what the approver corrects.
         if (isReported && sums.contains("C5804") && !written.contains("E5881") && !now.isNull("E5881")) {
-            const double more = sums["C5804"].toDouble() - now.number("C5804");
+            more = sums["C5804"].toDouble() - now.number("C5804");
             sums["E5881"] = now.number("E5881") + more;
             if (more != 0) {
                 out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
@@ -87,6 +88,17 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     if (row.mark != 0) {
         for (const Change& change : out) others += share(table, change.field.name, change.after);
         for (Change& change : out) change.row.mark = others;
+    }
+    if (more == 0) return out;
+    // The next order was built on it, and rises by so much less.
+    for (const ado::Row next :
+         cn.Execute("select top 1 ID,E5881 from " + table.name() +
+                        " where B0110=? and A0100=? and ID>? and E5881 is not null and " + awaitsApproval() +
+                        " order by ID",
+                    {row.person.unit, row.person.person, row.id})) {
+        const int id = int(next.integer(0));
+        out << Change{{row.person, id}, *findField(cn, "E5881"), next.value(1), next.number(1) - more};
+        records.update(row.person, id, {{"E5881", out.last().after}});
     }
     return out;
 }
