@@ -126,10 +126,7 @@ struct Rowpad::Private {
         emit grid.RowChanged(row() + 1, here.person.unit, here.person.person);
         announceState();
     }
-    void announceState() {
-        const bool mayDelete = row() >= 0 && records.removeRefusal().isEmpty();
-        emit grid.StateChanged(mayDelete ? 0 : 1, model.rows().count());
-    }
+    void announceState() { emit grid.StateChanged(grid.MayDelete() ? 0 : 1, model.rows().count()); }
     // Rows beside a moved one may get new numbers, and former changes name the old ones.
     void forgetActs() {
         model.editor().forgetActs();
@@ -367,6 +364,9 @@ QString Rowpad::ShownRows() const {
 int Rowpad::GroupCount() const {
     return int(p_->model.rows().headings().size());
 }
+bool Rowpad::MayDelete() const {
+    return p_->row() >= 0 && p_->records.removeRefusal().isEmpty();
+}
 int Rowpad::CurrentRow() const {
     return p_->row() + 1;
 }
@@ -441,6 +441,14 @@ void Rowpad::RestorePosition(const Place& place) {
 
 void Rowpad::ReadAgain() {
     p_->model.changed();
+}
+
+std::vector<RowKey> Rowpad::ShownKeys() const {
+    const RowpadRows& rows = p_->model.rows();
+    rows.readRest();
+    std::vector<RowKey> out;
+    for (int row = 0; row < rows.count(); ++row) out.push_back(rows.key(row));
+    return out;
 }
 
 QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {

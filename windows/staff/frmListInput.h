@@ -99,7 +99,7 @@ class frmListInput : public ChildWindow {
     bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
     int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last
-    bool mayDelete_[2] = {}, mayUndo_[2] = {};  // in the lower list and in the upper one
+    bool mayUndo_[2] = {};                      // in the lower list and in the upper one
 };
 
 }  // namespace staff
