@@ -6,6 +6,7 @@
 #include "common/PersonKeys.h"
 #include "common/Refuse.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 #include "standards/Entry.h"
 
 namespace duewatch {
@@ -79,12 +80,31 @@ void refuseBusinesses(ado::Connection& cn, const QString& category, const QStrin
         common::refuse(names.join("、") + "决定工资变动，只能在工资业务中计算。请在“预警设置”中取消勾选。");
 }
 
+// So would a standard that says otherwise than what is paid, such as a new one.
+void refuseOtherWages(ado::Connection& cn, const QString& category, const QString& items,
+                      const common::PersonKeys& persons) {
+    const common::WorkTable changed(cn, "Changed");
+    cn.Execute("create table " + changed + "(B0110A0100 varchar(50),Field varchar(20))");
+    standards::findChanged(cn, items, category, persons.table(), changed);
+    const ado::Recordset found = cn.Execute("select A0101 from " + common::SetTable("A001", category).name() +
+                                            " where B0110+A0100 in (select B0110A0100 from " + changed +
+                                            " where Field like 'A058.%') order by B0110,ID");
+    constexpr int named = 3;
+    standards::Lack others{"算出的工资与",
+                           "的现行工资不同。工资变动只能在工资业务中办理，请在“预警设置”中取消勾选。",
+                           {},
+                           found.RecordCount()};
+    for (int row = 0; row < std::min(named, others.count); ++row) others.names << found.at(row).text(0);
+    if (others.count > 0) common::refuse(others.text());
+}
+
 void distribute(ado::Connection& cn, const QString& category, const QString& items,
                 const common::PersonKeys& persons, int year) {
     const bool isCivilServant = category == "A001", isOfOrgan = isCivilServant || category == "A021";
     const auto run = [&](const QString& list, const common::PersonKeys& whose) {
-        if (!list.isEmpty())
-            business::StandardRunner(cn).RunStandardsAndFormulas(list, category, whose.table());
+        if (list.isEmpty() || whose.isEmpty()) return;
+        refuseOtherWages(cn, category, list, whose);
+        business::StandardRunner(cn).RunStandardsAndFormulas(list, category, whose.table());
     };
     if (!isOfOrgan) return run(items, persons);
     PreparedRows orders(cn, {"A055", category}, persons),

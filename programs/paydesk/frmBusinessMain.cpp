@@ -268,11 +268,10 @@ void frmBusinessMain::updateCommands() {
             .isValid();
     const bool fresh = states.empty() || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty()),
                calculated = states.contains(CBusiness::Calculated),
-               prepared = calculated || states.contains(CBusiness::Initialised),
+               prepared = !states.empty() && *states.begin() <= CBusiness::Calculated,
                refused = states.contains(CBusiness::Refused), approved = states.contains(CBusiness::Approved);
     commands_.enable("Person", isSaved);
-    // Those who are saved leave them, as the question at saving says.
-    papers_->enable(somebody && (!states.contains(CBusiness::Saved) || calculated || refused || approved));
+    papers_->enable(somebody && business_.havePapers(one()));
     commands_.enable("Init", somebody && fresh);
     ui_->RowpadBMain->setEmptyText(somebody ? "选择的人员在这里还没有记录。用“编辑”（F4）开始办理。"
                                             : "先用“选择”（F3）选择办理本业务的人员。");
@@ -283,6 +282,13 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("approve", calculated || refused || approved);  // the last word counts
     commands_.enable("save", refused || approved);
     for (const char* key : {"mnucut", "mnupaste", "mnubatmodify"}) commands_.enable(key, isEditable());
+    const QStringList lacking = business_.withoutResult();
+    const QString told = lacking.isEmpty()
+                             ? QString()
+                             : QString("%1 人没有计算结果：%2%3")
+                                   .arg(lacking.size())
+                                   .arg(lacking.mid(0, 5).join("、"), lacking.size() > 5 ? "等" : "");
+    if (told != withoutResult_) main_.SetStatusText(MainWindow::Notice, withoutResult_ = told);
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
@@ -554,8 +560,9 @@ std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
             Buttons::YesNo, true, earlier.reported, "提示信息") != Answer::Yes)
         return {};
     if (!earlier.builtUpon.isEmpty() &&
-        ask("　　下列人员在本业务以后办过其他业务，或者有其他业务没有通过审批。继续会删除那些业务，需要时请再做一次。"
-            "是否继续？",
+        ask("　　下列人员在本业务以后办过其他业务，或者有其他业务没有通过审批。继续会删除以下业务，需要时请再做一次："
+            "\n\n" +
+                earlier.going.join("\n") + "\n\n　　是否继续？",
             Buttons::YesNo, true, earlier.builtUpon) != Answer::Yes)
         return {};
     if (!earlier.outdated.isEmpty() &&
@@ -587,16 +594,27 @@ void frmBusinessMain::calculate() {
         if (answer == Answer::Cancel) return;
         if (answer == Answer::No) typed = business::CBusiness::Replace;
     }
-    QStringList lacking, overtaken;
+    QStringList lacking;
+    std::vector<business::Overtaken> overtaken;
     work("正在计算...", [&] {
         lacking = business_.Calculate(who, typed);
-        for (const business::Overtaken& each : business_.overtaken(who))
-            overtaken << each.name + "（" + each.dates + "）";
+        overtaken = business_.overtaken(who);
     });
     showResult();
     if (!lacking.isEmpty())
         MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
-    if (!overtaken.isEmpty())
+    overtaken_.clear();
+    tellOvertaken(overtaken);
+}
+
+// Once for each of them, however much is typed afterwards.
+void frmBusinessMain::tellOvertaken(const std::vector<business::Overtaken>& all) {
+    QStringList names;
+    for (const business::Overtaken& each : all)
+        if (const QString name = each.name + "（" + each.dates + "）"; !overtaken_.contains(name))
+            names << name;
+    overtaken_ += names;
+    if (!names.isEmpty())
         MsgBox(this,
                {.text =
                     "　　下列人员应当先办本次变动，再办现工资的变动。本次以现工资为基础，金额和下次晋升的年份"
@@ -604,7 +622,7 @@ void frmBusinessMain::calculate() {
                     "　　现工资还没有上报的，请重做那项业务，先办本次变动；已经批准的，请逐人核对。",
                 .title = {},
                 .icon = Icon::Warning,
-                .names = overtaken});
+                .names = names});
 }
 
 // Saved businesses go out of the buffers, and the copies begin without them: else the list would go on
@@ -632,20 +650,28 @@ void frmBusinessMain::followEdit() {
 
 void frmBusinessMain::follow() {
     if (edited_.isEmpty()) return;
-    const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
-        ui_->RowpadBMain->ReadAgain();
-        if (!card_) return;
-        const QSignalBlocker nobodyTyped(card_);
-        card_->card().Reload();
-    });
+    std::vector<business::Overtaken> overtaken;
     // After a column was pasted they may be everybody. What was typed stays, so nothing of it is stopped.
-    start::finishWithProgress("正在计算...", this, [this, edited = std::exchange(edited_, {})] {
+    const auto compute = [&, edited = std::exchange(edited_, {})] {
         const ado::Turn::Part whole(0, 1);
-        business_.follow(common::PersonKeys(session_.MainCn, edited).query());
-    });
+        const common::PersonKeys persons(session_.MainCn, edited);
+        business_.follow(persons.query());
+        overtaken = business_.overtaken(persons.query());
+    };
+    {
+        const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
+            ui_->RowpadBMain->ReadAgain();
+            if (!card_) return;
+            const QSignalBlocker nobodyTyped(card_);
+            card_->card().Reload();
+        });
+        start::finishWithProgress("正在计算...", this, compute);
+    }
+    tellOvertaken(overtaken);
 }
 
 void frmBusinessMain::approve(bool passes) {
+    follow();
     const QVector<common::PersonKey> selected =
         card_ ? QVector{person_} : ui_->RowpadBMain->GetSelectedKeys();
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
@@ -673,7 +699,9 @@ void frmBusinessMain::approve(bool passes) {
     RefreshView();
 }
 
+// What is stored has been on the screen before, also after a cell that the command ended.
 void frmBusinessMain::save() {
+    follow();
     if (MsgBox(this, "保存前请确认已经导出或打印所有需要的表格！\n保存后不能生成表格！", "保存提示！",
                Icon::Information, Buttons::OkCancel) != Answer::Ok)
         return;

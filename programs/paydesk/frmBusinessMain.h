@@ -70,6 +70,7 @@ class frmBusinessMain : public QMainWindow {
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();
     void showResult();
+    void tellOvertaken(const std::vector<business::Overtaken>& all);
     void followEdit();
     void follow();
     void approve(bool passes);  // of the persons in the selected rows
@@ -97,6 +98,8 @@ class frmBusinessMain : public QMainWindow {
     BusinessPapers* papers_ = nullptr;
     QMenu* popup_ = nullptr;
     QVector<common::PersonKey> edited_;  // their amounts don't follow yet
+    QStringList overtaken_;              // who was told
+    QString withoutResult_;              // the same in the status bar
     common::PersonKey person_;           // the one in work, when it's one at a time
     EntryCard* card_ = nullptr;          // he stands on it; null: in the list
     QString asked_;                      // version of the records when the commands were enabled

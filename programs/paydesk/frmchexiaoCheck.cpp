@@ -38,7 +38,9 @@ void frmchexiaoCheck::confirm() {
     QStringList names;
     for (qsizetype i = 0; i < chosen.size(); ++i)
         if (i == 0 || chosen[i].person != chosen[i - 1].person) names << chosen[i].name;
-    if (MsgBox(this, {.text = "即将删除选定人员的业务数据，是否继续？",
+    const QStringList orders =
+        start::withProgress("正在查找已经保存的业务...", this, [&] { return undo_.named(chosen); });
+    if (MsgBox(this, {.text = "即将删除选定人员的业务数据，是否继续？\n\n" + orders.join("\n"),
                       .title = windowTitle(),
                       .icon = Icon::Critical,
                       .buttons = Buttons::YesNo,

@@ -83,6 +83,10 @@ QString BusinessRows::builtUpon(const QString& orders) const {
     return "select person from " + takenBack(orders) + " where other=1";
 }
 
+QString BusinessRows::isTakenBack(const QString& orders, const QString& persons) const {
+    return "B0110+A0100+Status2 in (select person+Status2 from " + takenBack(orders, persons) + ")";
+}
+
 QStringList BusinessRows::names(const QString& keyQuery) const {
     QStringList names;
     for (const ado::Row row : cn_.Execute("select A0101 from " + settings_.mainTable().name() +

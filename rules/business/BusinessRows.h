@@ -27,6 +27,8 @@ class BusinessRows {
     QString done(const QString& orders) const;       // has an order of this item
     QString isOwn(const QString& mark) const;        // condition: a column holds the mark of this item
     QString builtUpon(const QString& orders) const;  // did others since this item, or since a rejected one
+    // Condition on such orders: they go when the persons (a condition, too) begin anew.
+    QString isTakenBack(const QString& orders, const QString& persons) const;
     QStringList names(const QString& keyQuery) const;
 
     // The persons of the second query leave the copies and the first one; the answer names them.

@@ -8,9 +8,9 @@
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/PersonKeys.h"
+#include "common/SavedOrders.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
-#include "common/WorkTable.h"
 
 namespace business {
 
@@ -49,14 +49,25 @@ QVector<OpenBusiness> BusinessUndo::all() const {
     return out;
 }
 
-void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
-    const common::WorkTable chosen(cn_, "Undo"), first(cn_, "Undo"), all(cn_, "Undo");
-    const QString buffer = common::SetTable("A055", category_).buffer();
-    ado::Transaction transaction(cn_, category_);
-    cn_.Execute("create table " + chosen + "(person varchar(50),Status2 varchar(250))");
+common::WorkTable BusinessUndo::table(const QVector<OpenBusiness>& businesses) const {
+    common::WorkTable out(cn_, "Undo");
+    cn_.Execute("create table " + out + "(person varchar(50),Status2 varchar(250))");
     std::vector<QVariantList> rows;
     for (const OpenBusiness& each : businesses) rows.push_back({each.person.joined(), each.mark});
-    cn_.WriteRows("insert into " + chosen + " values(?,?)", rows);
+    cn_.WriteRows("insert into " + out + " values(?,?)", rows);
+    return out;
+}
+
+QStringList BusinessUndo::named(const QVector<OpenBusiness>& businesses) const {
+    return common::savedOrders(
+        cn_, category_, "B0110+A0100+Status2 in (select person+Status2 from " + table(businesses) + ")");
+}
+
+void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
+    const common::WorkTable first(cn_, "Undo"), all(cn_, "Undo");
+    const QString buffer = common::SetTable("A055", category_).buffer();
+    ado::Transaction transaction(cn_, category_);
+    const common::WorkTable chosen = table(businesses);
     cn_.Execute("select f.B0110,f.A0100,min(f.ID) ID into " + first + " from " + buffer +
                 " f where f.B0110+f.A0100+f.Status2 in (select person+Status2 from " + chosen +
                 ") group by f.B0110,f.A0100");

@@ -4,6 +4,7 @@
 
 #include "ado/Connection.h"
 #include "common/Names.h"
+#include "common/WorkTable.h"
 
 namespace business {
 
@@ -31,10 +32,12 @@ class BusinessUndo {
         : cn_(cn), category_(category), QueryString_(QueryString) {}
     // By unit, department and person; the oldest of a person first.
     QVector<OpenBusiness> all() const;
+    QStringList named(const QVector<OpenBusiness>& businesses) const;  // as common::savedOrders names them
     // Throws when one of these has been reported or taken back meanwhile.
     void remove(const QVector<OpenBusiness>& businesses);
 
   private:
+    common::WorkTable table(const QVector<OpenBusiness>& businesses) const;  // (person, Status2)
     QString persons() const;
     QString open(const QString& persons) const;
     ado::Connection& cn_;

@@ -9,6 +9,7 @@
 #include "business/SharedTables.h"
 #include "common/FieldModel.h"
 #include "common/Refuse.h"
+#include "common/SavedOrders.h"
 #include "common/Tables.h"
 #include "files/Log.h"
 
@@ -153,10 +154,23 @@ QString CBusiness::scope() const {
     return isAmong(areSomeSaved ? " and s.State<>" + QString::number(Saved) : QString());
 }
 
+CBusiness::State CBusiness::firstOnPaper() const {
+    const std::set<State> all = states();
+    return !all.empty() && *all.rbegin() >= Spoilt ? Calculated : Initialised;
+}
+
 QString CBusiness::paperScope() const {
     const std::set<State> all = states();
-    if (settings_.isSingle() || all.size() < 2 || !all.contains(Initialised)) return scope();
-    return scope() + " and not " + isAmong(" and s.State=" + QString::number(Initialised));
+    const State first = firstOnPaper();
+    if (all.empty() || *all.begin() >= first) return scope();
+    return scope() + " and not " + isAmong(" and s.State<" + QString::number(first));
+}
+
+bool CBusiness::havePapers(const QString& persons) const {
+    const std::set<State> of = states(persons);
+    return of.empty() ? states().empty() : std::ranges::any_of(of, [first = firstOnPaper()](State state) {
+        return state >= first && state != Saved;
+    });
 }
 
 QString CBusiness::isAmong(const QString& states) const {
@@ -212,6 +226,11 @@ std::set<CBusiness::State> CBusiness::states(const QString& persons) const {
     return *states_;
 }
 
+QStringList CBusiness::withoutResult() const {
+    if (!states().contains(Lacking) && !states().contains(Spoilt)) return {};
+    return rows_.names(among({}, QString("State in (%1,%2)").arg(Lacking).arg(Spoilt)));
+}
+
 QString CBusiness::calculated(const QString& persons) const {
     return among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved));
 }
@@ -263,7 +282,12 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
     };
     const PersonKeys saved(cn_, free.query() + " where B0110A0100 in (" + rows_.saved(orders) + ")"),
         outdated(place_.standard, basis_.changed(saved));
-    return {names(all, waiting), names(free, rows_.builtUpon(orders)),
+    const PersonKeys building(cn_, free.query() + " where B0110A0100 in (" + rows_.builtUpon(orders) + ")");
+    const QStringList going = building.isEmpty()
+                                  ? QStringList()
+                                  : common::savedOrders(place_.standard, settings_.PersonType,
+                                                        rows_.isTakenBack(orders, building.condition()));
+    return {names(all, waiting), rows_.names(building.query()), going,
             rows_.names(without(saved, outdated.query())), rows_.names(outdated.query())};
 }
 
@@ -358,12 +382,21 @@ QStringList CBusiness::corrected(const QString& persons) {
     return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
 }
 
+// Who can't be computed has no result, and what was typed for him is no change any more.
 QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QString& kept) {
-    if (settings_.datamode)
-        return standards::runForMost(cn_, settings_.SF_List, settings_.PersonType, persons, kept);
-    if (!persons.isEmpty())
-        runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
-    return {};
+    if (!settings_.datamode) {
+        if (!persons.isEmpty())
+            runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
+        return {};
+    }
+    const QVector<standards::Lack> lacking =
+        standards::runForMost(cn_, settings_.SF_List, settings_.PersonType, persons, kept);
+    for (const standards::Lack& lack : lacking) {
+        const PersonKeys refused(cn_, lack.persons);
+        setState(refused, kept.isEmpty() ? Lacking : Spoilt);
+        corrections_.settle(refused);
+    }
+    return lacking;
 }
 
 // The officer enters the wages then: where?
@@ -386,9 +419,9 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
         lacking += calculate(some, corrected, areTyped);
         isComputed |= !some.isEmpty();
     });
-    if (!isComputed) common::refuse(texts(lacking).join("\n"));
     const bool areAll = lacking.isEmpty() && !haveOthersBegun(all);
     ado::asPart(0.9, 1, [&] { transaction.commit(); });
+    if (!isComputed) common::refuse(texts(lacking).join("\n"));
     settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
     return texts(lacking);
@@ -408,7 +441,6 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
     if (corrected == Replace) corrections_.forget(persons);
     const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
-    setState(persons, Initialised);  // who can't be computed any more has no result
     QVector<standards::Lack> lacking = compute(persons);
     if (persons.isEmpty()) return lacking;
     cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + persons.query() + ")");
@@ -438,27 +470,30 @@ std::vector<Overtaken> CBusiness::overtaken(const QString& persons) const {
 bool CBusiness::follow(const QString& persons) {
     if (persons.isEmpty() && !isTyped()) return false;
     ado::Transaction transaction(cn_, settings_.PersonType);
-    const PersonKeys computed(cn_, calculated(persons));
-    QVector<standards::Lack> lacking;
+    const PersonKeys computed(cn_, among(persons, QString("State>=%1 and State<%2").arg(Spoilt).arg(Saved)));
     const PersonKeys changed = ado::asPart(0, 0.4, [&] { return corrections_.collect(computed); });
     if (changed.isEmpty()) return false;
+    QVector<standards::Lack> lacking;
     each(changed, 0.4, 0.99, [&](const PersonKeys& some) {
         lacking += compute(some, corrections_.table());
         corrections_.settle(some);
+        setState(PersonKeys(cn_, among(some.query(), "State=" + QString::number(Spoilt))), Calculated);
     });
     transaction.commit();
-    if (!lacking.isEmpty()) common::refuse(texts(lacking).join("\n"));
+    if (!lacking.isEmpty())
+        common::refuse(texts(lacking).join("\n") +
+                       "\n\n算不出结果的人员不能保存，也不出现在表格中。请改正。");
     return true;
 }
 
 // --- the way into the standard database ---
 
 CBusiness::Stored CBusiness::store(const QString& persons, const PersonKeys::Portion& write) {
-    ado::Transaction transaction(cn_, settings_.PersonType);
     {
         const ado::Turn::Part typed(0, 0.2);
         follow();
     }
+    ado::Transaction transaction(cn_, settings_.PersonType);
     Stored out;
     const PersonKeys all(cn_, persons);
     const bool isSameVersion = !begun_.isEmpty() && all.count() >= few && begun_ == copies_.version();
@@ -490,25 +525,24 @@ QStringList CBusiness::leaveChanged(const PersonKeys& persons) {
 }
 
 CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {
-    QStringList uncalculated;
-    if (states().contains(Initialised))
-        uncalculated = rows_.names(among(persons, "State=" + QString::number(Initialised)));
     Stored out = store(among(persons, "State=" + QString::number(Calculated)), [this](const PersonKeys& all) {
         if (settings_.datamode) rows_.copyTo(&SetTable::buffer, all);
         copies_.saveBuffers(all);
         basis_.note(all, mark_.text());
     });
-    out.uncalculated = uncalculated;
+    const std::set<State> all = states();
+    if (!all.empty() && *all.begin() < Calculated)
+        out.uncalculated = rows_.names(among(persons, "State<" + QString::number(Calculated)));
     return out;
 }
 
 void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
-    ado::Transaction transaction(cn_, settings_.PersonType);
     const bool areTyped = isTyped();
     {
         const ado::Turn::Part typed(0, 0.3);
         follow();
     }
+    ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, calculated(persons));
     each(all, 0.3, 0.99, [&](const PersonKeys& some) {
         rows_.SetApprovalMark(passes ? Passed : Failed, some);

@@ -27,8 +27,9 @@ class CBusiness {
         ado::Connection& standard;
         QString user;
     };
-    // Refused and Approved are for items that need no approval from outside.
-    enum State { Initialised, Calculated, Refused, Approved, Saved };
+    // Lacking: the standards have no result for him. Spoilt: they had one, but not for what was typed into
+    // it. Refused and Approved are for items that need no approval from outside.
+    enum State { Lacking, Initialised, Spoilt, Calculated, Refused, Approved, Saved };
 
     // Takes the category for this program. Throws BusinessRefused when somebody else works there.
     CBusiness(const Place& place, const BusinessSettings& settings);
@@ -50,12 +51,14 @@ class CBusiness {
     // saved leave the others there.
     QString PersonScopeSql() const;
     QString scope() const;  // the same as a condition on the main set, which finds the first ones at once
-    // Those of them who have papers, also as such a condition: once some are calculated, the others wait for
-    // it.
+    // Those of them who have papers, also as such a condition: never without a result that the standards
+    // refused, and once some are calculated, the others wait for it.
     QString paperPersons() const;
     QString paperScope() const;
+    bool havePapers(const QString& persons) const;  // some of these; empty: of all. Who is saved has none
     // How far the persons are; nobody has begun: none. Empty: everybody.
     std::set<State> states(const QString& persons = {}) const;
+    QStringList withoutResult() const;  // names of those who are Lacking or Spoilt
     // A query of those who were calculated, and aren't saved yet.
     QString calculated(const QString& persons) const;
     // Chosen ones with a saved result of this item, and no work on it that isn't saved.
@@ -71,7 +74,8 @@ class CBusiness {
     // Names among the persons, as the buffers are now.
     struct Earlier {
         QStringList reported;   // wait for an approval, so they can't be initialised
-        QStringList builtUpon;  // did this business, or a rejected one, and others since: those go
+        QStringList builtUpon;  // did this business, or a rejected one, and others since
+        QStringList going;      // the orders of these, as common::savedOrders names them
         QStringList saved;      // have a saved result of this business
         QStringList outdated;   // have one, too, but other records since: they begin anew
     };
@@ -88,12 +92,13 @@ class CBusiness {
     QStringList corrected(const QString& persons);
     enum Corrected { Keep, Replace };
     // Runs the item's standard tables and formulas. An item without datamode first prepares the persons.
-    // Answers who can't be computed, and why; throws when it's nobody.
+    // Answers who can't be computed, and why; throws when nobody can.
     QStringList Calculate(const QString& persons, Corrected corrected = Keep);
     // Of those who are computed: who had a later wage already.
     std::vector<Overtaken> overtaken(const QString& persons) const;
     // After cells of these persons were typed into (empty: of anybody): amounts follow a corrected grade.
-    // True: rows have changed. Throws when somebody can't be computed, once the others are.
+    // True: rows have changed. Throws when somebody can't be computed, once the others are; he has no result
+    // until something else is typed.
     bool follow(const QString& persons = {});
 
     // Persons whose records somebody else changed since they were initialised are left out, and must be
@@ -112,6 +117,7 @@ class CBusiness {
     void forget();                                 // nobody is chosen
     QString isAmong(const QString& states) const;  // condition on the main set
     QString keysWhere(const QString& condition) const;
+    State firstOnPaper() const;
     QString known(const QString& persons, const QString& condition) const;
     QString among(const QString& persons, const QString& condition = "1=1") const {
         return "select B0110+A0100" + known(persons, condition);

@@ -154,11 +154,16 @@ RowKey rowAt(ado::Connection& cn, const SetTable& table, const PersonKey& person
 
 bool takeBackRow(ado::Connection& cn, const SetTable& table, const RowKey& added, const RowKey& former) {
     ado::Transaction transaction(cn, table.category());
-    const int id = findShown(cn, table, added), before = findShown(cn, table, former);
-    if (id == 0) return false;
+    const int id = findShown(cn, table, added);
     Records records(cn, table);
-    if (before > 0 && records.currentId(added.person) == id) records.makeCurrent(added.person, before);
-    records.remove(added.person, id);
+    if (id == 0 || (table.isMain() && records.hasOtherRows(added.person))) return false;
+    if (table.isMain()) {
+        records.removePerson(added.person);
+    } else {
+        const int before = findShown(cn, table, former);
+        if (before > 0 && records.currentId(added.person) == id) records.makeCurrent(added.person, before);
+        records.remove(added.person, id);
+    }
     transaction.commit();
     return true;
 }

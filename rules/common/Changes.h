@@ -57,8 +57,8 @@ int requireShown(ado::Connection& cn, const SetTable& table, const RowKey& row);
 // Where a row stands now; 0: it was changed or deleted since it was shown.
 int findShown(ado::Connection& cn, const SetTable& table, const RowKey& row);
 RowKey rowAt(ado::Connection& cn, const SetTable& table, const PersonKey& person, int id);  // as it is now
-// Takes back an added row of a sub-set, so that the former current one is it again. False: it was changed or
-// deleted since.
+// Takes back an added row: in a sub-set the former current one is it again, in a main set the person goes.
+// False: it was changed or deleted since, or the person has rows elsewhere.
 bool takeBackRow(ado::Connection& cn, const SetTable& table, const RowKey& added, const RowKey& former);
 // Throws when a row is being approved; before the last one gets a successor, or a whole person goes.
 void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row);

@@ -128,7 +128,14 @@ Checked FieldValues::checkedCode(const Field& field, const QString& typed) const
     const CodeItem* item = codes_.typed(field.codeClass, typed);
     if (!item) {
         const QVector<const CodeItem*> named = codes_.named(field.codeClass, typed);
-        if (named.size() > 1) return {{}, refused(field, "有几个代码都叫“" + typed + "”，请从列表中选择。")};
+        if (named.size() > 1) {
+            QStringList codes;
+            for (const CodeItem* each : named) codes << each->code;
+            codes.sort();
+            return {{},
+                    refused(field, "有几个代码都叫“" + typed + "”：" + codes.join("、") +
+                                       "。请输入代码，或从列表中选择。")};
+        }
         const QVector<const CodeItem*> begun =
             named.isEmpty() ? codes_.beginning(field.codeClass, typed) : named;  // "汉" is enough for 汉族
         if (begun.size() > 1)

@@ -4,6 +4,7 @@
 #include "business/BusinessUndo.h"
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
+#include "common/SavedOrders.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
@@ -74,6 +75,10 @@ QString clsSalaryRecordToDb::open(const PersonKeys& persons) const {
 QStringList clsSalaryRecordToDb::namesWithOpenOrders(const PersonKeys& persons) const {
     return names("select B0110+A0100 from " + SetTable("A055", category_).buffer() + " where " +
                  open(persons));
+}
+
+QStringList clsSalaryRecordToDb::openOrders(const PersonKeys& persons) const {
+    return common::savedOrders(cn_, category_, open(persons));
 }
 
 void clsSalaryRecordToDb::giveUp(const PersonKeys& persons) {

@@ -22,6 +22,7 @@ class clsSalaryRecordToDb {
     void toStandard(const common::PersonKeys& persons);  // one transaction, or NotFiled
 
     QStringList namesWithOpenOrders(const common::PersonKeys& persons) const;  // without reported ones
+    QStringList openOrders(const common::PersonKeys& persons) const;           // see common::savedOrders
     void giveUp(const common::PersonKeys& persons);
 
   private:

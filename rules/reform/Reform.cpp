@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "common/Categories.h"
+#include "common/SavedOrders.h"
 #include "common/Tables.h"
 #include "files/Log.h"
 #include "reform/Procedures.h"
@@ -72,15 +73,12 @@ QMap<QString, int> waiting(ado::Connection& cn, const Request& request) {
     return out;
 }
 
-int savedBusinesses(ado::Connection& cn, const Request& request) {
+QStringList savedBusinesses(ado::Connection& cn, const Request& request) {
     const StaffKind& kind = staffKind(cn, request.category);
-    if (!request.options.settles || QString(kind.whom) != whoWaits) return 0;  // the retired keep theirs
-    return cn
-        .value("select count(distinct B0110+A0100) from " +
-               common::SetTable("A055", request.category).buffer() +
-               " where isnull(M5504,'')<>'2' and B0110+A0100 in (" + keyQuery(request, whom(request, kind)) +
-               ")")
-        .toInt();
+    if (!request.options.settles || QString(kind.whom) != whoWaits) return {};  // the retired keep theirs
+    return common::savedOrders(
+        cn, request.category,
+        "isnull(M5504,'')<>'2' and B0110+A0100 in (" + keyQuery(request, whom(request, kind)) + ")");
 }
 
 Outcome run(ado::Connection& cn, const Request& request) {

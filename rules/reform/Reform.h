@@ -65,8 +65,8 @@ bool fillsResults(const QString& entries, const QString& sets);
 // How many persons of which unit a run would take, by the units' codes.
 QMap<QString, int> waiting(ado::Connection& cn, const Request& request);
 
-// How many of them have a saved wage business that the run gives up.
-int savedBusinesses(ado::Connection& cn, const Request& request);
+// Their saved wage businesses that the run gives up, as common::savedOrders names them.
+QStringList savedBusinesses(ado::Connection& cn, const Request& request);
 
 // Reforms them in one transaction. A missing standard, an error or a stop leaves everybody as before; an
 // error's text names the step. No persons: an empty outcome.

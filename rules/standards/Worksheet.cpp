@@ -382,6 +382,10 @@ void Worksheet::requireValues() {
 // Which fields, read for this line or one below it, are empty for all who get no result.
 QString Worksheet::reason(const Column& line) {
     static const QRegularExpression anyColumn("\\bv\\d+\\b");
+    const QString without = " from " + QString(sheet) + " where " + line.name + " is null";
+    const auto isEmptyForAll = [&](const QString& column) {
+        return !cn_.value("select top 1 1" + without + " and " + column + " is not null").isValid();
+    };
     QStringList used{line.name}, missing, read;
     for (qsizetype i = 0; i < used.size(); ++i)
         for (const Column& each : lines_) {
@@ -390,10 +394,10 @@ QString Worksheet::reason(const Column& line) {
                 read << each.line.asked;
                 continue;
             }
+            if (!isEmptyForAll(each.name)) continue;  // so nothing below it is the reason
             for (const auto& column : anyColumn.globalMatch(each.line.value.sql))
                 if (!used.contains(column.captured())) used << column.captured();
         }
-    const QString without = " from " + QString(sheet) + " where " + line.name + " is null";
     // What was emptied by hand stays empty.
     for (const Column& each : lines_)
         if (used.contains(each.name) && keptFields_.contains(each.target()) &&
@@ -408,8 +412,7 @@ QString Worksheet::reason(const Column& line) {
             if (used.contains(each.column) && !record.former) read << nameOf(record.set, each.field);
     for (const Record& record : records_)
         for (const Read& each : record.reads)
-            if (used.contains(each.column) &&
-                !cn_.value("select top 1 1" + without + " and " + each.column + " is not null").isValid())
+            if (used.contains(each.column) && isEmptyForAll(each.column))
                 missing << nameOf(record.set, each.field) + (record.former ? "（原来的记录）" : "");
     if (!missing.isEmpty()) return "请先填写人员信息：" + missing.join("、") + "。";
     const bool looksUp = std::ranges::any_of(lines_, [&](const Column& each) {

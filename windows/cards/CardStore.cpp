@@ -27,6 +27,9 @@ std::optional<Refusal> CardStore::refusal(CardRecord& record, bool isDraft) cons
     };
     if (isNewPerson && !isGranted("B0110") && !isGranted("E0122"))
         return Refusal{"没有部门或岗位的权限！", "信息提示", desktop::Icon::Information, unit};
+    const int name = record.find("A0101");
+    if (isNewPerson && name >= 0 && record[name].value.toString().trimmed().isEmpty())
+        return Refusal{"必须输入姓名", "信息录入", desktop::Icon::Critical, name};
     return std::nullopt;
 }
 
@@ -141,17 +144,10 @@ void CardStore::takeBack(const CardAct& act) {
         return report({.changes = changes});
     }
     const common::SetTable set = table(act.set);
-    ado::Transaction transaction(cn, set.category());
-    const bool isThere = set.isMain() ? common::findShown(cn, set, *act.added) != 0
-                                      : common::takeBackRow(cn, set, *act.added, act.former);
-    if (!isThere) throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");
-    if (set.isMain()) {
-        Records records(cn, set);
-        if (records.hasOtherRows(act.added->person))
-            throw common::Outdated("这个人员已有其他子集的记录，不能撤消增加。");
-        records.removePerson(act.added->person);
-    }
-    transaction.commit();
+    if (set.isMain() && Records(cn, set).hasOtherRows(act.added->person))
+        throw common::Outdated("这个人员已有其他子集的记录，不能撤消增加。");
+    if (!common::takeBackRow(cn, set, *act.added, act.former))
+        throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");
 }
 
 void CardStore::report(const CardAct& act) const {

@@ -12,6 +12,7 @@
 #include "cards/CardSubSets.h"
 #include "common/MediaStore.h"
 #include "grid/CopiedCells.h"
+#include "grid/RowpadDialogs.h"
 #include "grid/RowpadQuery.h"
 #include "grid/RowpadRecords.h"
 #include "tree/VQXAddTree.h"
@@ -95,7 +96,6 @@ struct Cardpad::Private {
     ado::Connection& cn() const { return *load->settings.Cn; }
     const common::Rights& rights() const { return load->settings.rights; }
     bool isForUnits() const { return load && load->settings.isForUnits(); }
-    common::SetTable main() const { return load->settings.mainSet(); }
     QString nameOf(const PersonKey& who) const;
 
     void open(const CardSettings& settings, int templateId);
@@ -113,6 +113,8 @@ struct Cardpad::Private {
     void fillSubSets();
 
     bool mayGo();
+    bool mayLeave() { return mayGo() && settleNewcomer(); }
+    bool settleNewcomer();
     void finish();
     void write();
     QString textOf(const QVector<common::Change>& changes) const;
@@ -122,8 +124,13 @@ struct Cardpad::Private {
                                                     : int(history.done().size()));
     }
 
-    grid::RowpadSettings records() const;
+    // The main set by the rules of the grid.
+    grid::RowpadSettings main;
+    grid::RowpadRecords records{main, main};
+    void prepareRecords();
     void add(bool isBefore);
+    void dropEmpty();
+    void removed(const PersonKey& gone);
     // Commands are for the rows of the sub-sets when these had the focus last.
     bool worksInSubSets() const { return load && isInSubSets && !subSets->isHidden(); }
     bool didInSubSets(const std::function<void(grid::Rowpad&)>& act);
@@ -181,7 +188,7 @@ Cardpad::~Cardpad() {
 // --- loading ---
 
 bool Cardpad::RefreshTemplate() {
-    if (!p_->mayGo()) return false;
+    if (!p_->mayLeave()) return false;
     p_->history.clear();
     p_->announceUndo();
     if (TemplateID == 0 || !Cn) return p_->release(), true;
@@ -259,7 +266,7 @@ void Cardpad::Private::choose(const TreeNode& node) {
 
 bool Cardpad::Private::goTo(const PersonKey& key) {
     if (!load || (key == person && !key.isEmpty())) return true;
-    if (!mayGo()) return selectShown(), false;
+    if (!mayLeave()) return selectShown(), false;
     const PersonKey former = std::exchange(person, key);
     if (!attempt([this] { read(); })) {
         person = former;  // he still stands on the card
@@ -284,7 +291,7 @@ bool Cardpad::OpenTemplate(const QString& unit, const QString& person) {
 }
 
 bool Cardpad::ShowAllRecords() {
-    if (!p_->load || !p_->mayGo()) return !p_->load;
+    if (!p_->load || !p_->mayLeave()) return !p_->load;
     return p_->attempt([this] {
         p_->loadTree();
         p_->showFirst();
@@ -296,7 +303,7 @@ bool Cardpad::CommitEdit() {
 }
 
 bool Cardpad::UnloadData() {
-    if (!p_->mayGo()) return false;
+    if (!p_->mayLeave()) return false;
     p_->release();
     p_->history.clear();
     return true;
@@ -456,7 +463,8 @@ bool Cardpad::Private::mayGo() {
 QString Cardpad::Private::nameOf(const PersonKey& who) const {
     if (isForUnits()) return load->codes.description("UN", who.unit);
     return cn()
-        .value("select A0101 from " + main().name() + " where B0110=? and A0100=?", {who.unit, who.person})
+        .value("select A0101 from " + load->settings.mainSet().name() + " where B0110=? and A0100=?",
+               {who.unit, who.person})
         .toString();
 }
 
@@ -540,26 +548,75 @@ void Cardpad::ShowUndoList() {
 
 // --- records ---
 
-// The rows of the main set by the rules of the grid; a new person goes where the chosen node of the tree is.
-grid::RowpadSettings Cardpad::Private::records() const {
-    grid::RowpadSettings out;
-    out.setViewer(load->settings);
-    out.SetID = main().set();
-    out.AllowRecordEdit = !load->isLocked;
-    out.AddRecordValues = tree->NodePath();
-    return out;
+// A new person goes where the chosen node of the tree is.
+void Cardpad::Private::prepareRecords() {
+    main.setViewer(load->settings);
+    main.SetID = load->settings.mainSet().set();
+    main.AllowRecordEdit = !load->isLocked;
+    main.AddRecordValues = tree->NodePath();
+}
+
+void Cardpad::Private::dropEmpty() {
+    subSets->rows().DropEmpty();  // an empty row of his would keep a newcomer
+    if (!load || person.isEmpty() || records.newcomer() != person) return;
+    finish();
+    if (std::ranges::any_of(load->record.entries(), &CardEntry::isTyped)) return;  // he's being filled
+    attempt([&] {
+        for (const PersonKey& gone : records.removeEmpty()) removed(gone);
+    });
+}
+
+// Only who stands on the card can have lost his name, by undo.
+bool Cardpad::Private::settleNewcomer() {
+    if (!load || person.isEmpty() || records.newcomer() != person) return true;
+    dropEmpty();
+    bool isSettled = true;
+    attempt([&] {
+        const std::optional<QStringList> held = records.heldWithoutName();
+        if (!held) return;
+        isSettled = grid::mayDeleteNameless(&card, *held);
+        if (!isSettled) return load->editor.goTo(std::max(load->record.find("A0101"), 0));
+        const PersonKey gone = person;
+        records.remove({gone, 0});
+        removed(gone);
+    });
+    return isSettled;
+}
+
+// The group in which he stood is chosen in his place, and nobody stands on the card.
+void Cardpad::Private::removed(const PersonKey& gone) {
+    history.clear();
+    announceUndo();
+    if (gone == person) {
+        load->record.setEntries({});  // nothing of him is left to save
+        person = {};
+        read();
+        fillSubSets();
+    }
+    if (tree->CurrentA0100() == gone.person) tree->Locate(tree->SelectedNode()->parent->code);
+    tree->RemoveNode(gone);
+    emit card.RecordChanged();
+}
+
+bool Cardpad::SettleNewcomer() {
+    return p_->settleNewcomer();
+}
+
+void Cardpad::DropEmpty() {
+    p_->dropEmpty();
 }
 
 void Cardpad::Private::add(bool isBefore) {
-    if (!load || !mayGo()) return;
-    const grid::RowpadSettings settings = records();
-    grid::RowpadRecords rows(settings, settings);
-    if (const QString refusal = rows.addRefusal(); !refusal.isEmpty())
+    if (!load || !mayLeave()) return;
+    prepareRecords();
+    if (const QString refusal = records.addRefusal(); !refusal.isEmpty())
         return void(MsgBox(&card, refusal, {}, Icon::Warning));
     attempt([&] {
         std::optional<common::RowKey> before;
-        if (isBefore && !person.isEmpty()) before = {person, common::Records(cn(), main()).currentId(person)};
-        const PersonKey made = rows.add({}, before).person;
+        if (isBefore && !person.isEmpty())
+            before = {person, common::Records(cn(), main.table()).currentId(person)};
+        const PersonKey made = records.add({}, before).person;
+        history.clear();  // as in the grid: what is taken back next isn't somebody else's
         tree->UpdatePersonNode(made.unit, made.person);
         card.OpenTemplate(made.unit, made.person);
         const std::vector<CardEntry>& entries = load->record.entries();
@@ -580,20 +637,20 @@ void Cardpad::InsertRecord() {
 void Cardpad::DeleteRecord() {
     if (p_->didInSubSets(&grid::Rowpad::DeleteRecord)) return;
     if (!p_->load || p_->person.isEmpty()) return;
-    const grid::RowpadSettings settings = p_->records();
-    grid::RowpadRecords rows(settings, settings);
-    if (const QString refusal = rows.removeRefusal(); !refusal.isEmpty())
+    p_->prepareRecords();
+    if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty())
         return void(MsgBox(this, refusal, {}, Icon::Warning));
     const PersonKey gone = p_->person;
-    if (MsgBox(this, {.text = "将删除“" + p_->nameOf(gone) +
-                              "”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？",
+    if (MsgBox(this, {.text = "将删除" + grid::quotedPerson(p_->nameOf(gone)) +
+                              "的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？" +
+                              p_->records.ordersOf(gone),
                       .title = {},
                       .icon = Icon::Question,
                       .buttons = Buttons::OkCancel,
                       .loses = true}) != Answer::Ok)
         return;
     p_->attempt([&] {
-        rows.remove({gone, 0});
+        p_->records.remove({gone, 0});
         p_->load->record.setEntries({});  // nothing of him is left to save
         p_->history.clear();
         p_->announceUndo();

@@ -55,6 +55,7 @@ class Cardpad : public QWidget, public common::Viewer {
     bool OpenTemplate(const QString& unit, const QString& person);
     bool ShowAllRecords();  // reads the records of Condition again
     bool CommitEdit();      // writes what is being typed
+    bool SettleNewcomer();  // as in grid::Rowpad
     bool UnloadData();      // before the window closes
 
     void RefreshView();     // the same record in its new look
@@ -68,6 +69,7 @@ class Cardpad : public QWidget, public common::Viewer {
     void AddRecord();     // a new person in the chosen unit; written at once
     void InsertRecord();  // before the shown one
     void DeleteRecord();  // asks
+    void DropEmpty();     // what was added and holds nothing
     void FindRecord();
 
     void ClearField();  // these four work on the present cell

@@ -4,6 +4,7 @@
 #include "common/Tables.h"
 #include "distribution/Choice.h"
 #include "reform/Reform.h"
+#include "standards/Entry.h"
 #include "start/Icons.h"
 #include "ui_dlgSetup.h"
 
@@ -91,6 +92,20 @@ QString dlgSetup::refusal(const QString& sets) const {
     return {};
 }
 
+// An item of other staff, whose fields this category lacks, would later stop the computation for everybody.
+QStringList dlgSetup::unfit() const {
+    QStringList out;
+    for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
+        const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);
+        if (item->checkState(0) == Qt::Checked) try {
+                standards::results(catalogue_.cn(), item->data(0, idRole).toString(), category_);
+            } catch (const std::runtime_error&) {
+                out << item->text(0);
+            }
+    }
+    return out;
+}
+
 // What the officer should know before the choice changes.
 desktop::Message dlgSetup::question(const QString& items, const QString& sets) const {
     desktop::Message out{.text = "确认要修改设置吗？",
@@ -122,6 +137,14 @@ void dlgSetup::save() {
         MsgBox(this, why, "信息提示", Icon::Warning);
         return ui_->txtSetId->setFocus();
     }
+    if (const QStringList names = unfit(); !names.isEmpty())
+        return void(
+            MsgBox(this, {.text = "　　下列内容不能用于“" + common::categoryName(catalogue_.cn(), category_) +
+                                  "”，请取消勾选。",
+                          .title = "信息提示",
+                          .icon = Icon::Warning,
+                          .names = names,
+                          .counter = "项"}));
     QString items;
     for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
         const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);

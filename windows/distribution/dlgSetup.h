@@ -30,6 +30,7 @@ class dlgSetup : public QDialog {
     void save();
     bool isOfReform() const { return CalYear == 2006; }
     QString refusal(const QString& sets) const;  // empty: a reform can fill them
+    QStringList unfit() const;
     desktop::Message question(const QString& items, const QString& sets) const;
 
     StandardCatalogue catalogue_;

@@ -61,13 +61,23 @@ struct Rowpad::Private {
     static constexpr int moment = 200;  // milliseconds
     QTimer toRead;                      // persons whose rows somebody else deleted or moved
     QVector<RowKey> gone;               // what stood there
+    static constexpr int rowsOnScreen = 40;
     start::Background reader;
     std::optional<RowKey> moved;
-    int contested = 0;  // the edit whose value somebody else changed meanwhile
+    common::PersonKey front;  // whom the host knows as the current one
+    int contested = 0;        // the edit whose value somebody else changed meanwhile
     bool busy = false;
 
     // A grid that shows no set may lack a connection, too.
     bool isReady() { return !model.columns().empty() && view.finishEdit(); }
+    // One newcomer after the other; where an empty one goes, the next one takes his place.
+    bool mayAdd() {
+        if (!isReady() || !shown.table().isMain()) return isReady();
+        const Place place = grid.Position();
+        if (!grid.SettleNewcomer()) return false;
+        if (row() < 0 && place.row > 0) grid.RestorePosition(place);
+        return true;
+    }
 
     // Runs an act of the user; its failure is told and changes nothing. A second one waits until the first is
     // done.
@@ -122,11 +132,17 @@ struct Rowpad::Private {
     RowKey key() const { return row() < 0 ? RowKey{} : model.rows().key(row()); }
 
     void announceRow() {
-        const RowKey here = key();
-        emit grid.RowChanged(row() + 1, here.person.unit, here.person.person);
+        const common::PersonKey here = key().person, former = std::exchange(front, here);
+        if (here != former && former == records.newcomer() && !former.isEmpty())
+            QMetaObject::invokeMethod(
+                &grid, [this] { leftNewcomer(); }, Qt::QueuedConnection);
+        emit grid.RowChanged(row() + 1, here.unit, here.person);
         announceState();
     }
     void announceState() { emit grid.StateChanged(grid.MayDelete() ? 0 : 1, model.rows().count()); }
+    void leftNewcomer() {
+        if (front != records.newcomer() && !view.isEditing()) grid.SettleNewcomer();
+    }
     // Rows beside a moved one may get new numbers, and former changes name the old ones.
     void forgetActs() {
         model.editor().forgetActs();
@@ -147,11 +163,14 @@ struct Rowpad::Private {
     QString write(int row, int column, Change& change, const QString& text, bool isByEnter);
     void change(const char* message, const std::function<void()>& work);
     void tellEdited(const QVector<common::PersonKey>& persons);
+    void makeRoom(const QStringList& fields, int row, int count);
     void writeAll(const QVector<Change>& changes, const QString& title);
     void copy();
     void paste();
     void empty(const QString& title);
     void addRecord(bool before);
+    void goToAdded(const RowKey& added, int column);
+    void showWithout(const QVector<common::PersonKey>& persons);
     RowpadOutput output() const;
     QString setName() const;
     QString whose(int row) const;
@@ -301,6 +320,7 @@ void Rowpad::OpenData() {
 void Rowpad::ShowData() {
     p_->endEdit();
     p_->run([this] { p_->records.removeEmpty(); });
+    p_->records.forgetRows();
     p_->shown = *this;
     p_->show();
 }
@@ -430,6 +450,7 @@ Rowpad::Place Rowpad::Position() const {
 // Whoever stops the reading that it takes stays at the top, and the host goes on.
 void Rowpad::RestorePosition(const Place& place) {
     if (RecordCount() == 0) return;
+    if (place.row == 0 && place.top > 0) return p_->view.leaveCurrent();  // none of them was chosen
     p_->tried([&] {
         const int former = std::clamp(place.row, 1, RecordCount()) - 1,
                   row = p_->model.rows().nearest(place.key, former);
@@ -507,7 +528,7 @@ QString Rowpad::Private::write(int row, int column, Change& change, const QStrin
         return desktop::wordsOf(error);
     }
     model.changed();
-    if (!columns.widths.contains(field.name)) widths[field.name] = view.makeRoom(row, column);
+    makeRoom({field.name}, row, 1);
     announceUndo();
     tellEdited({change.row.person});
     return {};
@@ -529,7 +550,18 @@ void Rowpad::Private::tellEdited(const QVector<common::PersonKey>& persons) {
 void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& title) {
     change("正在保存...", [&] { model.editor().write(changes, title); });
     announceUndo();
+    QStringList fields;
+    for (const Change& each : changes)
+        if (!fields.contains(each.field.name)) fields << each.field.name;
+    makeRoom(fields, std::max(grid.TopRow() - 1, 0), rowsOnScreen);
     tellEdited(personsOf(changes));
+}
+
+// For what was written into these columns, unless the user has set their widths.
+void Rowpad::Private::makeRoom(const QStringList& fields, int row, int count) {
+    for (const QString& field : fields)
+        if (const int column = model.columnOf(field); column >= 0 && !columns.widths.contains(field))
+            widths[field] = view.makeRoom(column, row, std::min(row + count, model.rows().count()));
 }
 
 void Rowpad::Private::copy() {
@@ -549,8 +581,6 @@ void Rowpad::Private::paste() {
     });
     if (result.refusal.isEmpty())
         return writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
-    goTo(result.row, result.column);
-    view.tell(result.refusal);
     tell(QString("没有粘贴任何内容。第 %1 行：%2").arg(result.row + 1).arg(result.refusal));
 }
 
@@ -608,39 +638,66 @@ void Rowpad::Private::addRecord(bool before) {
         start::withProgress("正在增加记录...", &grid, [&] { return records.add(person, here); });
     forgetActs();
     loadPersons({made.person});
-    // A new row may miss the conditions of the list until it's filled.
-    if (model.rows().find(made) < 0) model.addRow(made);
     if (model.rows().count() == 1) widths = view.fitColumns(columns.widths);  // they fitted the headings only
     const auto mayBeFilled = [&](int column) { return model.columns()[size_t(column)].field.editable; };
     const QVector<int> shown = model.shownColumns();
     const auto first = std::ranges::find_if(shown, mayBeFilled);
-    goTo(made, first == shown.end() ? -1 : *first);
+    goToAdded(made, first == shown.end() ? -1 : *first);
 }
 
 void Rowpad::AddRecord() {
-    if (p_->isReady()) p_->run([this] { p_->addRecord(false); });
+    if (p_->mayAdd()) p_->run([this] { p_->addRecord(false); });
 }
 
 void Rowpad::InsertRecord() {
-    if (p_->isReady()) p_->run([this] { p_->addRecord(true); });
+    if (p_->mayAdd()) p_->run([this] { p_->addRecord(true); });
 }
 
 void Rowpad::DropEmpty() {
     if (p_->view.isTyped() || !CommitEdit()) return;  // it's being filled
     p_->run([this] {
-        const QVector<common::PersonKey> persons = p_->records.removeEmpty();
-        if (persons.isEmpty()) return;
-        const Place place = Position();
-        p_->loadPersons(persons);
-        RestorePosition(place);
-        p_->forgetActs();
+        if (const QVector<common::PersonKey> persons = p_->records.removeEmpty(); !persons.isEmpty())
+            p_->showWithout(persons);
     });
+}
+
+bool Rowpad::SettleNewcomer() {
+    if (!CommitEdit()) return false;
+    DropEmpty();
+    bool isSettled = true;
+    p_->run([&] {
+        const std::optional<QStringList> held = p_->records.heldWithoutName();
+        if (!held) return;
+        const common::PersonKey newcomer = p_->records.newcomer();
+        isSettled = mayDeleteNameless(this, *held);
+        if (!isSettled) {
+            p_->goToAdded({newcomer, 0}, p_->model.columnOf("A0101"));
+            return setFocus();  // the name comes next
+        }
+        p_->records.remove({newcomer, 0});
+        p_->showWithout({newcomer});
+    });
+    return isSettled;
+}
+
+// What is typed next was meant for a row that has gone, and not for the one in its place.
+void Rowpad::Private::showWithout(const QVector<common::PersonKey>& persons) {
+    const RowKey former = key();
+    readAgain(persons);
+    if (model.rows().find(former) < 0) view.leaveCurrent();
+    forgetActs();
+}
+
+// It may miss the conditions of the list until it's filled.
+void Rowpad::Private::goToAdded(const RowKey& added, int column) {
+    if (model.rows().find(added) < 0) model.addRow(added);
+    goTo(added, column);
 }
 
 // "“何俊”", or the unit.
 QString Rowpad::Private::whose(int row) const {
     const int name = model.columnOf("A0101");
-    return "“" + model.text(row, name < 0 ? 0 : name) + "”";
+    return quotedPerson(model.text(row, name < 0 ? 0 : name));
 }
 
 // What tells a row from its person's others: "（起薪时间：2026-01-01）". Without a date its first value does.
@@ -661,13 +718,16 @@ void Rowpad::DeleteRecord() {
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     RowKey removed;
     if (!p_->run([&] { removed = p_->model.rows().shown(p_->row()); })) return;
-    const QString what =
-        p_->shown.table().isMain() ? "的全部信息，包括所有子集和照片" : "的这条记录" + p_->telling(p_->row());
-    if (MsgBox(this, {.text = "将删除" + p_->whose(p_->row()) + what + "。删除后不能撤消，确定要删除吗？",
-                      .title = {},
-                      .icon = Icon::Question,
-                      .buttons = desktop::Buttons::OkCancel,
-                      .loses = true}) != desktop::Answer::Ok)
+    const bool isMain = p_->shown.table().isMain();
+    const QString what = isMain ? "的全部信息，包括所有子集和照片" : "的这条记录" + p_->telling(p_->row());
+    QString orders;
+    if (isMain && !p_->run([&] { orders = p_->records.ordersOf(removed.person); })) return;
+    if (MsgBox(this,
+               {.text = "将删除" + p_->whose(p_->row()) + what + "。删除后不能撤消，确定要删除吗？" + orders,
+                .title = {},
+                .icon = Icon::Question,
+                .buttons = desktop::Buttons::OkCancel,
+                .loses = true}) != desktop::Answer::Ok)
         return;
     const Place place = Position();
     if (!p_->run([&] {

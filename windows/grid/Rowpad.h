@@ -40,7 +40,9 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void InsertRecord();  // before the current row
     void DeleteRecord();  // asks
     int BatchDelete();    // every shown row, without asking; 0 = done
-    void DropEmpty();     // rows that were added and never filled; they also go when others are shown
+    void DropEmpty();     // rows that were added and hold nothing; they also go when others are shown
+    // The same, and a person who was added needs a name for what he holds. False: the user goes back to him.
+    bool SettleNewcomer();
     // For each person that the condition selects: kind 2 the first or last n rows, kind 1 the n-th row from
     // that end.
     enum Direction { FromFirst = 1, FromLast = 2 };

@@ -40,6 +40,14 @@ std::optional<QString> RowpadClipboard::codeFor(int row, int column, const Paste
     return isElsewhere ? std::nullopt : code;
 }
 
+QString RowpadClipboard::tooLarge(int row, int rows, QVector<int>::const_iterator first, int columns) const {
+    const QString text = "要粘贴 %1 %3，从这里往%4只有 %2 %3。";
+    if (const int below = model_.rows().count() - row; rows > below)
+        return text.arg(rows).arg(below).arg("行", "下") +
+               (model_.query().isMain() ? QString() : QString("请先增加记录。"));
+    return text.arg(columns).arg(columns_.end() - first).arg("列", "右");
+}
+
 RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const {
     Result out;
     const int top = model_.rowAt(around_.top());
@@ -57,7 +65,7 @@ RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const 
             if (selection_.size() > 1 &&
                 !(isInside && selection_.contains(model_.index(model_.lineOf(row), *(first + j)))))
                 continue;
-            if (!isInside) return {{}, top, *first, "要粘贴的内容超出了列表的范围。"};
+            if (!isInside) return {{}, top, tooLarge(top, rows, first, width)};
             const int copied = isOne ? 0 : j, column = *(first + j);
             if (cells.isGap(from, copied)) continue;
             const QString text = cells.text(from, copied);
@@ -66,7 +74,7 @@ RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const 
                 continue;
             Change change;
             const QString refusal = model_.check(row, column, code.value_or(text), change);
-            if (!refusal.isEmpty()) return {{}, row, column, refusal};
+            if (!refusal.isEmpty()) return {{}, row, refusal};
             out.changes << change;
         }
         progress_(i, rows);
@@ -87,7 +95,7 @@ RowpadClipboard::Result RowpadClipboard::emptied() const {
             if (refusal.isEmpty())
                 out.changes << change;
             else if (out.row < 0)
-                out.row = row, out.column = column, out.refusal = refusal;
+                out.row = row, out.refusal = refusal;
         }
         progress_(line - around_.top(), around_.height());
     }

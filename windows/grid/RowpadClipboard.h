@@ -16,10 +16,10 @@ class RowpadClipboard {
 
     CopiedCells copied() const;
 
-    // What is to be written, or the first cell that refuses: then nothing may be.
+    // What is to be written, or the first row that refuses a cell: then nothing may be.
     struct Result {
         QVector<Change> changes;
-        int row = -1, column = -1;
+        int row = -1;
         QString refusal;
     };
     // From the first selected cell on; a single one fills the whole selection. Several selections keep the
@@ -29,6 +29,7 @@ class RowpadClipboard {
     Result emptied() const;
 
   private:
+    QString tooLarge(int row, int rows, QVector<int>::const_iterator first, int columns) const;
     std::optional<QString> codeFor(int row, int column, const PastedCells& cells, int i, int j) const;
 
     const RowpadModel& model_;

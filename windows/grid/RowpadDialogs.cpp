@@ -113,6 +113,17 @@ int chooseUndo(QWidget* parent, const QVector<RowpadEditor::Act>& acts) {
     return dialog.exec() == QDialog::Accepted ? ui.lstActs->currentRow() + 1 : 0;
 }
 
+bool mayDeleteNameless(QWidget* parent, const QStringList& held) {
+    const QString text = "刚增加的人员还没有姓名。是否删除这个人员和已填写的内容？\n选择“否”，可以补填姓名。";
+    return desktop::MsgBox(parent, {.text = text,
+                                    .title = {},
+                                    .icon = desktop::Icon::Question,
+                                    .buttons = desktop::Buttons::YesNo,
+                                    .loses = true,
+                                    .names = held,
+                                    .counter = "项"}) == desktop::Answer::Yes;
+}
+
 int showFindings(QWidget* parent, const RowpadModel& model, const QVector<RowpadReview::Finding>& findings) {
     QDialog dialog(parent);
     Ui::dlgRowpadFindings ui;

@@ -18,6 +18,9 @@ std::optional<QStringList> chooseFields(QWidget* parent, const QVector<common::F
 
 int chooseUndo(QWidget* parent, const QVector<RowpadEditor::Act>& acts);  // number of acts to take back
 
+// Gives the user somebody up whom he added, and who has no name for what he holds?
+bool mayDeleteNameless(QWidget* parent, const QStringList& held);
+
 // Place of the finding to go to, -1 = none.
 int showFindings(QWidget* parent, const RowpadModel& model, const QVector<RowpadReview::Finding>& findings);
 

@@ -5,12 +5,17 @@
 #include "common/ApprovalMark.h"
 #include "common/CurrentRows.h"
 #include "common/Records.h"
+#include "common/SavedOrders.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
 
 namespace grid {
 
 using common::PersonKey;
+
+QString quotedPerson(const QString& name) {
+    return name.trimmed().isEmpty() ? "这个没有姓名的人员" : "“" + name + "”";
+}
 
 QString RowpadRecords::addRefusal() const {
     if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能增加记录。";
@@ -22,6 +27,11 @@ QString RowpadRecords::removeRefusal() const {
     if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能删除记录。";
     if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在“机构/岗位设置”中撤消。";
     return settings_.rights.T_Priv4.has(shown_.SetID) ? QString() : "您没有删除这个子集记录的权限。";
+}
+
+QString RowpadRecords::ordersOf(const common::PersonKey& removed) const {
+    return common::ordersOfDeleted(shown_.dataCn(), table().category(),
+                                   "B0110+A0100=" + common::quoted(removed.joined()));
 }
 
 // Unit, department and post of a new person: those of the row that it stands before, else what the host gave.
@@ -50,6 +60,7 @@ RowKey RowpadRecords::addPerson(const common::Place& place, const std::optional<
     RowKey made{person, records.currentId(person)};
     if (before) made.id = moveBefore(made, *before);
     transaction.commit();
+    newcomer_ = common::rowAt(cn, table(), person, made.id);
     return made;
 }
 
@@ -74,11 +85,27 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
 
 QVector<PersonKey> RowpadRecords::removeEmpty() {
     QVector<PersonKey> out;
-    QVector<Added> added = std::exchange(added_, {});  // after a failure they'd be sought in other sets
-    while (!added.isEmpty()) {
-        const auto [row, former] = added.takeLast();
-        if (common::takeBackRow(shown_.dataCn(), table(), row, former)) out << row.person;
-    }
+    for (qsizetype i = added_.size(); i-- > 0;)
+        if (common::takeBackRow(shown_.dataCn(), table(), added_[i].row, added_[i].former))
+            out << added_.takeAt(i).row.person;
+    if (!newcomer_.person.isEmpty() && common::takeBackRow(shown_.dataCn(), table().main(), newcomer_, {}))
+        out << std::exchange(newcomer_, {}).person;
+    return out;
+}
+
+std::optional<QStringList> RowpadRecords::heldWithoutName() const {
+    if (newcomer_.person.isEmpty() || !table().isMain()) return std::nullopt;
+    common::Records records(shown_.dataCn(), table());
+    const ado::Recordset his = records.readAll(newcomer_.person);
+    if (his.RecordCount() == 0 || !his.text("A0101").trimmed().isEmpty()) return std::nullopt;
+    const common::CodeBook codes(*shown_.Cn, shown_.rights.DEP_TREE);
+    const common::FieldValues texts(codes);
+    QStringList out;
+    for (const common::Field& field : common::readFields(*shown_.Cn, table(), shown_.rights))
+        if (const QString text = texts.text(field, his.row().value(field.name));
+            !text.isEmpty() && !common::neverEmpty(field))
+            out << field.caption + "：" + text;
+    if (records.hasOtherRows(newcomer_.person)) out << "子集中的记录";
     return out;
 }
 
@@ -116,6 +143,7 @@ void RowpadRecords::remove(const RowKey& row) {
     }
     transaction.commit();
     added_.removeIf([&](const Added& each) { return each.row == row; });  // somebody else may get its number
+    if (table().isMain() && row.person == newcomer_.person) newcomer_ = {};
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) {

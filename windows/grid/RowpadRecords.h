@@ -5,6 +5,9 @@
 
 namespace grid {
 
+// "“何俊”", for a question about him.
+QString quotedPerson(const QString& name);
+
 // Adds, moves and deletes rows of a grid's set by the rules of the suite. Each act is one transaction.
 class RowpadRecords {
   public:
@@ -18,11 +21,16 @@ class RowpadRecords {
     // In a main set a new person, else a row of the given one. Without a row to stand
     // before the new one becomes the last and current one.
     RowKey add(const common::PersonKey& person, const std::optional<RowKey>& before = std::nullopt);
-    // Rows of sub-sets that were added here and still hold nothing: an empty one would stay the current one.
-    // Answers whose they were.
+    // Rows that were added here and hold nothing, also after everything was taken back: an empty wage would
+    // stay the current one, and nobody would find an empty person. Answers whose they were.
     QVector<common::PersonKey> removeEmpty();
-    int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
-    void remove(const RowKey& row);                           // of a main set: the whole person
+    void forgetRows() { added_.clear(); }  // others are shown now
+    // The person who was added last. Where he holds something but no name, this answers what: "性别：女".
+    common::PersonKey newcomer() const { return newcomer_.person; }
+    std::optional<QStringList> heldWithoutName() const;
+    int moveBefore(const RowKey& row, const RowKey& before);   // answers the new ID
+    void remove(const RowKey& row);                            // of a main set: the whole person
+    QString ordersOf(const common::PersonKey& removed) const;  // see common::ordersOfDeleted
     void removeAll(const RowpadRows& rows, const TellDone& progress);
     // Of the rows shown of each person that the condition selects, counted from the first or last one.
     struct History {
@@ -49,6 +57,7 @@ class RowpadRecords {
         RowKey row, former;  // with the current row before it
     };
     QVector<Added> added_;
+    RowKey newcomer_;
 };
 
 }  // namespace grid

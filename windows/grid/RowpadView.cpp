@@ -444,8 +444,9 @@ int RowpadView::cellWidth(int row, int column) const {
     return QFontMetrics(right_->font()).horizontalAdvance(model_.text(row, column)) + 14;
 }
 
-int RowpadView::makeRoom(int row, int column) {
-    const int width = std::max(right_->columnWidth(column), std::min(cellWidth(row, column), widest));
+int RowpadView::makeRoom(int column, int row, int end) {
+    int width = right_->columnWidth(column);
+    for (; row < end; ++row) width = std::max(width, std::min(cellWidth(row, column), widest));
     arranging_ = true;
     for (RowpadPart* part : {left_, right_}) part->setColumnWidth(column, width);
     arranging_ = false;

@@ -29,7 +29,7 @@ class RowpadView : public QFrame {
     void freeze(int columns);
     // Given widths by field, the best ones for the others; answers all.
     QHash<QString, int> fitColumns(const QHash<QString, int>& given);
-    int makeRoom(int row, int column);  // for what was typed there; answers the column's width
+    int makeRoom(int column, int row, int end);  // for what these rows hold; answers the column's width
 
     QModelIndex current() const { return selection_->currentIndex(); }
     void setCurrent(int line, int column);

@@ -3,6 +3,7 @@
 #include "common/ApprovalMark.h"
 #include "common/PersonKeys.h"
 #include "common/Records.h"
+#include "common/SavedOrders.h"
 #include "desktop/Messages.h"
 #include "lists/DAfrmBatModify.h"
 #include "persons/Deletion.h"
@@ -170,11 +171,19 @@ void BatchCommands::remove() {
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有批量删除的权限！");
     const common::PersonKeys persons = keysOf(this->persons(rows()));
     const QString what = table.isMain() ? "全部子集和照片" : rowText(persons);
+    const QString orders = table.isMain() ? start::withProgress("正在查找工资业务...", &main_,
+                                                                [&] {
+                                                                    return common::ordersOfDeleted(
+                                                                        session.StandardCn, table.category(),
+                                                                        persons.condition());
+                                                                })
+                                          : QString();
     for (
         const QString& question :
         {QString(
              "批量删除将删除所有当前子集、当前显示的人员（单位）的所有相关记录！\n共 %1，%2。您确实要删除这些记录吗？")
-             .arg(countText(persons.count()), what),
+                 .arg(countText(persons.count()), what) +
+             orders,
          QString("您将删除当前显示的所有记录!\n此操作不可恢复!!\n确定要删除吗?")})
         if (MsgBox(&main_, {.text = question,
                             .title = "人员管理-[列表管理]",

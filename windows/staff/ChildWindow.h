@@ -50,6 +50,7 @@ class ChildWindow : public QWidget {
     // An open cell is written. False: its value was refused and waits for the user, so nothing may change
     // below it.
     virtual bool commit() { return true; }
+    virtual void dropEmpty() {}  // rows that were added and hold nothing
     // Others come in place of those shown. False: a refused value waits, or the user keeps what he would
     // lose.
     virtual bool mayLeave() { return commit(); }

@@ -122,8 +122,7 @@ MainForm::~MainForm() {  // the windows inside go one by one
 // Another window, or a command for many, would take an empty record for the current one.
 void MainForm::dropEmptyRecords(const QMdiSubWindow* except) {
     for (const QMdiSubWindow* each : ui_->windows->subWindowList())
-        if (each != except)
-            for (grid::Rowpad* grid : each->findChildren<grid::Rowpad*>()) grid->DropEmpty();
+        if (each != except) static_cast<ChildWindow*>(each->widget())->dropEmpty();
 }
 
 bool MainForm::settle() {
@@ -150,6 +149,14 @@ void MainForm::buildStatusBar() {
 void MainForm::addCommands() {
     addRouted();  // they know themselves what to write
     addWindowCommands();
+    commands_  // also for somebody who was just added
+        .add({"subset", "子 集",
+              [this] {
+                  QAction* subset = commands_["subset"];
+                  if (!list_->setSubListVisible(subset->isChecked())) subset->toggle();
+              },
+              "subset", "", "显示子集"})
+        ->setCheckable(true);
     commands_.require([this] { return settle(); });
     addOptions();
     commands_.add({"refresh", "刷新(&R)",
@@ -164,10 +171,6 @@ void MainForm::addCommands() {
     commands_
         .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "F4", "编辑状态",
               session_.function("_EDIT")})
-        ->setCheckable(true);
-    commands_
-        .add({"subset", "子 集", [this] { list_->setSubListVisible(commands_["subset"]->isChecked()); },
-              "subset", "", "显示子集"})
         ->setCheckable(true);
 }
 

@@ -29,7 +29,7 @@ QString personsOf(MainForm& main, const QString& category) {
 
 bool agrees(MainForm& main, const reform::Request& request) {
     Session& session = main.session();
-    int saved = 0;
+    QStringList saved;
     const QMap<QString, int> units = start::withProgress("正在查找人员...", &main, [&] {
         saved = ado::asPart(0, 0.5, [&] { return reform::savedBusinesses(session.StandardCn, request); });
         return ado::asPart(0.5, 1, [&] { return reform::waiting(session.StandardCn, request); });
@@ -49,8 +49,8 @@ bool agrees(MainForm& main, const reform::Request& request) {
     QString text = QString("将对%1%2 人（%3）进行工资套改。是否继续？")
                        .arg(place.isEmpty() ? QString(" ") : place, QString::number(persons),
                             common::categoryName(session.StandardCn, request.category));
-    if (saved > 0)
-        text += QString("\n其中 %1 人已保存、尚未上报的工资业务将被删除，套改后需要重新办理。").arg(saved);
+    if (!saved.isEmpty())
+        text += "\n以下已保存、尚未上报的工资业务将被删除，套改后需要重新办理：\n" + saved.join("\n");
     if (request.options.settles && request.category != retired &&
         !reform::fillsResults(request.entries, request.sets))
         text +=

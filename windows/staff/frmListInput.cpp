@@ -74,12 +74,10 @@ void frmListInput::answerNewRow(const QString& command, void (Rowpad::*act)()) {
     answer(
         command,
         [this, act] {
-            if (!commit()) return;
+            if (!commitCells()) return;
             ui_->Rowpad2->AddRecordValues =
                 session_.isForUnits() ? common::Place() : ui_->AddTree1->NodePath();
-            const common::PersonKey before = current();
             (ActiveRowpad().*act)();
-            if (current() != before) noteNewPerson();
         },
         [this] { return isEditing_ && !isUnitMainSet(); });
 }
@@ -126,8 +124,8 @@ void frmListInput::addAnswers() {
     answer(
         "ToSubList",
         [this] {
+            if (!setSubListVisible(true)) return;
             main_.commands()["subset"]->setChecked(true);
-            setSubListVisible(true);
             ui_->Rowpad1->setFocus();
         },
         [this] { return ui_->Tab_Rowpad1->count() > 0; });
@@ -451,13 +449,15 @@ void frmListInput::OptionShow() {
 
 // --- the rows of one person ---
 
-void frmListInput::setSubListVisible(bool isVisible) {
-    if (!commit()) return;
+bool frmListInput::setSubListVisible(bool isVisible) {
+    if (!commitCells()) return false;
+    if (!isVisible) turnToMain();
     isSubListWanted_ = isVisible;
     placeSubList();
     if (ui_->Image1->sizes().value(1) == 0) ui_->Image1->setSizes({3 * height() / 4, height() / 4});
     showSubList();
     main_.showStatus();
+    return true;
 }
 
 QString frmListInput::place() const {
@@ -467,8 +467,6 @@ QString frmListInput::place() const {
 void frmListInput::rowChanged(int row) {
     row_ = row;
     main_.showStatus();
-    if (!newPerson_.isEmpty() && current().person != newPerson_)
-        QMetaObject::invokeMethod(this, &frmListInput::isNewPersonNamed, Qt::QueuedConnection);
     if (!ui_->Picture2->isVisibleTo(this)) return;
     if (shownPerson_ == current() && row > 0) return;
     if (!ui_->Rowpad1->CommitEdit()) {  // a refused value belongs to the person whose rows are shown
@@ -517,39 +515,23 @@ void frmListInput::showSubList() {
 // --- state ---
 
 bool frmListInput::commit() {
-    return ui_->Rowpad2->CommitEdit() && ui_->Rowpad1->CommitEdit() && isNewPersonNamed();
+    if (!commitCells()) return false;
+    dropEmpty();
+    return ui_->Rowpad2->SettleNewcomer();
 }
 
-void frmListInput::noteNewPerson() {
-    if (!isMainActive_ || mainSet() != "A001") return;
-    newPerson_ = current().person;
-    newPlace_ = ui_->Rowpad2->Position();
+// An empty row of his would keep a newcomer.
+void frmListInput::dropEmpty() {
+    for (Rowpad* grid : {ui_->Rowpad1, ui_->Rowpad2}) grid->DropEmpty();
 }
 
-// Without a name nobody would find him again: he gets one, or goes.
-bool frmListInput::isNewPersonNamed() {
-    if (newPerson_.isEmpty()) return true;
-    const ado::Recordset found = session_.StandardCn.Execute(
-        "select B0110,A0101 from " + session_.mainSet().name() + " where A0100=?", {newPerson_});
-    const bool isNameless = found.RecordCount() > 0 && found.text("A0101").trimmed().isEmpty();
-    if (isNameless && desktop::MsgBox(this, {.text = "新增的人员还没有姓名。是否删除这个人员？",
-                                             .title = {},
-                                             .icon = desktop::Icon::Question,
-                                             .buttons = desktop::Buttons::YesNo,
-                                             .loses = true}) != desktop::Answer::Yes) {
-        ui_->Rowpad2->RestorePosition(newPlace_);
-        ui_->Rowpad2->setFocus();
-        return false;
-    }
-    const QString gone = std::exchange(newPerson_, {});
-    if (!isNameless) return true;
-    grid::RowpadRecords(*ui_->Rowpad2, *ui_->Rowpad2).remove({{found.text("B0110"), gone}, 0});
-    showChanged();
-    return true;
+// While the user stays with his person.
+bool frmListInput::commitCells() {
+    return ui_->Rowpad2->CommitEdit() && ui_->Rowpad1->CommitEdit();
 }
 
 bool frmListInput::mayClose() {
-    return ui_->Rowpad2->CloseEdit() && ui_->Rowpad1->CloseEdit();
+    return ui_->Rowpad2->CloseEdit() && ui_->Rowpad1->CloseEdit() && commit();
 }
 
 void frmListInput::follow(const ViewOptions& options) {

@@ -28,7 +28,7 @@ class frmListInput : public ChildWindow {
     const std::vector<common::NamedSet>& sets() const { return sets_; }
     QString mainSet() const;
     void setMainSet(const QString& set);
-    void setSubListVisible(bool isVisible);
+    bool setSubListVisible(bool isVisible);   // False: a refused value waits
     void filter(const queries::Asked& rows);  // of the upper list, until others are chosen
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();           // that had the focus last
@@ -47,6 +47,7 @@ class frmListInput : public ChildWindow {
     QString shownOf(const QString& query) const override;
     queries::QueryResult found() const override;
     bool commit() override;
+    void dropEmpty() override;
     bool mayClose() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
@@ -79,8 +80,7 @@ class frmListInput : public ChildWindow {
     void listTabs(const QPoint& at);
     void showSubList();
     void turnToMain();
-    void noteNewPerson();
-    bool isNewPersonNamed();
+    bool commitCells();
     void checkFields();
     void save(grid::Rowpad::Format format);
     bool isUnitMainSet() const;
@@ -90,8 +90,6 @@ class frmListInput : public ChildWindow {
     QString node_, strtreelocal_ = "1=1";
     queries::Asked filter_{{}};  // rows of the upper list that are left
     int tab_ = 0, row_ = 0;
-    QString newPerson_;              // code of somebody added here, who may lack a name
-    grid::Rowpad::Place newPlace_;   // his
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
     const business::BusinessQuery* businesses_ = nullptr;

@@ -136,7 +136,7 @@ void frm_peombinfo::addAnswers() {
             },
             isShown);
     answer(
-        "Save", [this] { commit(); }, isEditing);
+        "Save", [this] { ui_->Cardpad1->CommitEdit(); }, isEditing);
     answer(
         "Cut", [this] { ui_->Cardpad1->CutCells(); }, isEditing);
     answer(
@@ -288,7 +288,11 @@ QString frm_peombinfo::treelocal() const {
 }
 
 bool frm_peombinfo::commit() {
-    return ui_->Cardpad1->CommitEdit();
+    return ui_->Cardpad1->CommitEdit() && ui_->Cardpad1->SettleNewcomer();
+}
+
+void frm_peombinfo::dropEmpty() {
+    ui_->Cardpad1->DropEmpty();
 }
 
 void frm_peombinfo::ShowQuery() {

@@ -21,6 +21,7 @@ class frm_peombinfo : public ChildWindow {
 
     QString treelocal() const override;
     bool commit() override;
+    void dropEmpty() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
     void showCategory() override;

@@ -578,15 +578,17 @@ QString frmTransfer::categoryChange() {
 std::optional<TraPerson::Settle> frmTransfer::settlement() {
     if (isTo(Use::Revoke) || (isTo(Use::Places) && !settings_.offersFiling)) return TraPerson::Settle();
     const auto filing = std::make_shared<persons::clsSalaryRecordToDb>(*viewer_.Cn, viewer_.TypeID);
+    QStringList orders;
     const QStringList names = start::withProgress("正在查找工资业务...", this, [&] {
         const common::PersonKeys persons(*viewer_.Cn, chosen_.keyQuery());
+        if (isTo(Use::Category)) orders = filing->openOrders(persons);
         return isTo(Use::Category) ? filing->namesWithOpenOrders(persons) : filing->namesToSettle(persons);
     });
     if (names.isEmpty()) return TraPerson::Settle();
     if (isTo(Use::Category)) {
         const Answer answer =
-            MsgBox(this, {.text = "以下人员有未入库的工资业务，不能带到其他类别。\n"
-                                  "按“确定”将这些业务入库；按“放弃业务”则删除这些业务，不再保留。",
+            MsgBox(this, {.text = "以下人员有未入库的工资业务，不能带到其他类别：\n" + orders.join("\n") +
+                                  "\n按“确定”将这些业务入库；按“放弃业务”则删除这些业务，不再保留。",
                           .title = windowTitle(),
                           .icon = Icon::Question,
                           .buttons = Buttons::OkCancel,

@@ -176,6 +176,20 @@ TEST_F(DuewatchWindow, ReformDataReachesAllButPersonsWhosePostChanges) {
     // The wage of a grade and step: nobody on probation has one.
     EXPECT_GT(count("A5510='15' and left(Status,1)='1'"), 0);
     distributeReformData(cn, "A001", "S1,", session.personQuery(), session.thisYear);
+
+    // A wage that was agreed otherwise, or new standards: what is paid stays.
+    const QString paid = "update A058A001 set E5805=E5805+41 where left(Status,1)='1' and B0110+A0100=?";
+    cn.Execute(paid, {person});
+    const QVariant wages = cn.value("select sum(E5805) from A058A001");
+    try {
+        distributeReformData(cn, "A001", "S1,F251,", session.personQuery(), session.thisYear);
+        FAIL() << "a check changed a wage";
+    } catch (const std::runtime_error& refusal) {
+        const QString name = cn.value("select A0101 from A001A001 where B0110+A0100=?", {person}).toString();
+        EXPECT_TRUE(QString(refusal.what()).startsWith("算出的工资与" + name + "的现行工资不同"))
+            << refusal.what();
+    }
+    EXPECT_EQ(cn.value("select sum(E5805) from A058A001"), wages);
 }
 
 }  // namespace

@@ -608,9 +608,11 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     card.findChild<QLineEdit*>("E5803")->setFocus();  // the keys come back to the card
     QTest::qWait(100);
     EXPECT_EQ(messages.texts().size(), 1);
+    EXPECT_FALSE(window()->command("djb")->isEnabled());
     const QString amount = wage("E5805");
     enter("01");
     EXPECT_TRUE(testing::waitFor([&] { return wage("E5804") == "01" && wage("E5805") != amount; }));
+    EXPECT_TRUE(window()->command("djb")->isEnabled());
     EXPECT_TRUE(testing::waitFor(
         [&] { return card.findChild<QLineEdit*>("E5805")->text().toDouble() == wage("E5805").toDouble(); }));
     testing::picture(*main, "business-single-typed");
@@ -763,6 +765,13 @@ TEST_F(BusinessWindowTest, CellsCorrectedByHand) {
             isShown |= form.text(row, column).contains("653");
     EXPECT_TRUE(isShown);
     window()->findChild<QAction*>("back")->trigger();
+
+    // So has the list when the officer is asked whether to save it.
+    goTo("E5804");
+    for (const char key : {'0', '5'}) QTest::keyClick(QApplication::focusWidget(), key);
+    messages.answer({desktop::Answer::Cancel});
+    press("SaveToBuffer");
+    EXPECT_EQ(wage(), "05 554 964");
 
     session.MainCn.Execute("update A058A001 set M5802='同意'" + who);
     press("Refresh");

@@ -75,7 +75,9 @@ TEST_F(UndoTest, TheNewestBusinessesGoFirst) {
 
     desktop::Messages messages;
     dialog.findChild<QPushButton*>("Command1")->click();
-    EXPECT_EQ(messages.texts().last(), "成功完成！已删除 1 人的业务数据。");
+    EXPECT_EQ(messages.texts(), QStringList({"即将删除选定人员的业务数据，是否继续？\n\n"
+                                             "2、职务,变动：1 人\n3、调整：1 人",
+                                             "成功完成！已删除 1 人的业务数据。"}));
     for (const char* buffer : {"GZ_A055A001", "GZ_CAL_A055A001"})
         EXPECT_EQ(cn.value("select count(*) from " + QString(buffer) + " where ID=100 and left(Status,1)='1'")
                       .toInt(),

@@ -92,14 +92,14 @@ TEST_F(Payreform, ReformsWhomTheWindowShowsAndNamesWhoIsLeftOut) {
     cn.Execute("update A001A001 set A0160='1' where A0101='刘建华'");
     cn.Execute("update A001A001 set E0122='010102' where A0101 in('程国栋','刘建华')");
     cn.Execute(
-        "insert into GZ_A055A001(B0110,A0100,ID) select B0110,A0100,200 from A001A001 where "
-        "A0101='程国栋'");
+        "insert into GZ_A055A001(B0110,A0100,ID,Status2) select B0110,A0100,200,'5,06、转正定级,##a' from "
+        "A001A001 where A0101='程国栋'");
     choose("010102");
     action("payreform")->trigger();
     ASSERT_EQ(messages.shown().size(), 2);
     EXPECT_EQ(messages.texts()[0],
               "将对市人事局的 2 人（机关公务员）进行工资套改。是否继续？\n"
-              "其中 1 人已保存、尚未上报的工资业务将被删除，套改后需要重新办理。");
+              "以下已保存、尚未上报的工资业务将被删除，套改后需要重新办理：\n06、转正定级：1 人");
     EXPECT_EQ(cn.value("select count(*) from GZ_A055A001").toInt(), 0);
     EXPECT_EQ(messages.shown()[1].names, QStringList("刘建华：已有套改以后的工资记录"));
     EXPECT_EQ(cn.value("select A0101 from A001A001 where A0160='1' and A0101<>'刘建华'").toString(),

@@ -370,17 +370,34 @@ TEST_F(BusinessTest, WhoseGradeTheStandardsLackIsDueAndNamed) {
     }
 }
 
-// Half of the amounts would belong to the former grade.
-TEST_F(BusinessTest, WhoCantBeComputedAgainIsntSaved) {
+// Half of the amounts would belong to the former grade, whether a calculation finds it or the typed cell.
+TEST_F(BusinessTest, WhoCantBeComputedAgainHasNoPapersAndIsntSaved) {
     startHeJun();
     start("李梅", "E5504=2023,E5507=2024", "E5806='19',E5804='11',E5803=510,E5805=1092,C5804=1602");
-    auto business = calculated(item(step), {"何俊", "李梅"});
-    type("何俊", "E5804='09'");  // there is none
-    EXPECT_EQ(business->Calculate(business->PersonScopeSql(), CBusiness::Keep).size(), 1);
-    const CBusiness::Stored stored = business->SaveToBuffers(business->PersonScopeSql());
-    EXPECT_EQ(stored.count, 1);
-    EXPECT_EQ(stored.uncalculated, QStringList("何俊"));
-    EXPECT_EQ(count(standard, "GZ_A058A001"), 1);
+    for (const char* mode : {"ROWPAD", "CARDPAD"})
+        for (const bool isFound : {true, false}) {
+            BusinessSettings settings = item(step);
+            settings.InitLoad = mode;
+            const auto business = calculated(settings, {"何俊", "李梅"});
+            const QString all = business->PersonScopeSql();
+            type("何俊", "E5804='09'");  // there is none
+            if (isFound)
+                EXPECT_EQ(business->Calculate(all, CBusiness::Keep).size(), 1);
+            else
+                EXPECT_THROW(business->follow(one("何俊")), std::runtime_error);
+            EXPECT_EQ(calculation.Execute(business->paperPersons()).RecordCount(), 1) << mode << isFound;
+            EXPECT_FALSE(business->havePapers(one("何俊")));
+            const CBusiness::Stored stored = business->SaveToBuffers(all);
+            EXPECT_EQ(stored.count, 1);
+            EXPECT_EQ(stored.uncalculated, QStringList("何俊"));
+            EXPECT_EQ(count(standard, "GZ_A058A001"), 1);
+            // Something else is computed at once.
+            type("何俊", "E5804='08'");
+            EXPECT_TRUE(business->follow(one("何俊")));
+            EXPECT_EQ(wage(calculation, "何俊"), "23 08 653 1063");
+            EXPECT_EQ(wage(calculation, "何俊", "GZ_CAL_A058A001"), "23 07 620 1030");
+            EXPECT_TRUE(business->havePapers(one("何俊")));
+        }
 }
 
 TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
@@ -566,6 +583,8 @@ TEST_F(BusinessTest, OnlyWhatWasRejectedIsDoneAgain) {
     EXPECT_EQ(business->earlier(one("何俊")).builtUpon, QStringList());  // nobody is chosen yet
     choose(*business, {"何俊"});
     EXPECT_EQ(business->earlier(one("何俊")).builtUpon, QStringList("何俊"));
+    EXPECT_EQ(business->earlier(one("何俊")).going.join('\n').toStdString(),
+              "1、正常晋升工资（2026年1月）：1 人\n8、级别晋升工资（2026年1月）：1 人");
     standard.Execute("update GZ_A055A001 set M5504='3'");  // also where both were rejected
     EXPECT_EQ(business->earlier(one("何俊")).builtUpon, QStringList("何俊"));
     business->InitSelectedPersons(one("何俊"));
@@ -606,7 +625,7 @@ TEST_F(BusinessTest, AmountsFollowWhatIsCorrectedByHand) {
         business->follow();
         ADD_FAILURE();
     } catch (const std::exception& refusal) {
-        EXPECT_TRUE(QString(refusal.what()).endsWith("何俊算不出结果，请先填写人员信息：“工资 – 档次”。"))
+        EXPECT_TRUE(QString(refusal.what()).contains("何俊算不出结果，请先填写人员信息：“工资 – 档次”。"))
             << refusal.what();
     }
     type("何俊", "E5804='09'");  // there is none

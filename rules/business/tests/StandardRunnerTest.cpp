@@ -625,6 +625,10 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_EQ(complaint("S21,"),
               "标准表“薪级工资”第2行：石磊算不出结果，请先填写新的内容：“基本情况 – "
               "工资提高千分比”。");
+    // Most have no raise rate, and it isn't the reason.
+    cn.Execute("update A001A002 set C9539=null");
+    cn.Execute("update A058A002 set I5808='66' where left(Status,1)='1'");
+    EXPECT_EQ(complaint("S21,"), "标准表“薪级工资”第2行：石磊算不出结果，标准表中没有相应的标准。");
 }
 
 }  // namespace

@@ -206,11 +206,60 @@ TEST_F(CardsByTemplate, AddAndDeletePersons) {
     EXPECT_EQ(QApplication::focusWidget(), box("A0101"));
     testing::type("王小明");
     EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=?", {fresh.person}), "王小明");
+    cn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,A5545) values(?,?,100,'1000000000',?,?)",
+        {fresh.unit, fresh.person, "1,1、正常晋升工资,##a", "2026-01-01"});
     card.DeleteRecord();
     EXPECT_EQ(messages.texts(),
-              QStringList("将删除“王小明”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？"));
+              QStringList("将删除“王小明”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？\n\n"
+                          "还没有生效的工资业务也将删除：\n1、正常晋升工资（2026年1月）：1 人"));
     EXPECT_EQ(cn.value("select count(*) from A001A001").toInt(), before);
     EXPECT_NE(card.CurrentA0100(), fresh.person);
+}
+
+TEST_F(CardsByTemplate, KeepNobodyWithoutAName) {
+    open();
+    const auto persons = [&] { return cn.value("select count(*) from A001A001").toInt(); };
+    const auto leave = [&] { return card.OpenTemplate(li.unit, li.person); };
+    const int before = persons();
+    card.AddRecord();
+    EXPECT_EQ(persons(), before + 1);
+    EXPECT_TRUE(leave());
+    EXPECT_EQ(persons(), before);
+
+    card.AddRecord();
+    const QString added = card.CurrentA0100();
+    testing::type("王小明");
+    EXPECT_TRUE(leave());
+    EXPECT_EQ(persons(), before + 1);
+    card.UndoEdit();
+    EXPECT_EQ(card.CurrentA0100(), added);
+    EXPECT_TRUE(card.SettleNewcomer());  // before a command
+    EXPECT_EQ(persons(), before);
+    EXPECT_EQ(card.CurrentA0100(), "");
+    EXPECT_EQ(card.CurrentNodeKey().left(2), "UM");
+    card.AddRecord();
+    card.DropEmpty();  // another window is in front
+    EXPECT_EQ(persons(), before);
+    EXPECT_EQ(messages.texts(), QStringList());
+
+    // Who holds something stays until the user has decided.
+    for (const auto& [field, text, held] :
+         {std::tuple("A0107", "2", "性别：女"), std::tuple("A0707.1", "2026.5.1", "子集中的记录")}) {
+        messages.clear();
+        messages.answer({Answer::No, Answer::Yes});
+        card.AddRecord();
+        go(field);
+        testing::type(text);
+        card.DropEmpty();
+        EXPECT_FALSE(leave());
+        EXPECT_EQ(QApplication::focusWidget(), box("A0101"));
+        EXPECT_EQ(persons(), before + 1);
+        EXPECT_TRUE(leave());
+        EXPECT_EQ(persons(), before);
+        ASSERT_EQ(messages.shown().size(), 2u);
+        EXPECT_EQ(messages.shown()[0].names, QStringList(held));
+    }
 }
 
 TEST_F(CardsByTemplate, FollowTheRowsOfTheirSubSets) {

@@ -61,6 +61,16 @@ TEST_F(ReformSetup, BeginsWithWhatIsChosenAndRefusesSetsThatCannotBeFilled) {
     EXPECT_EQ(chosenSets("A021"), ",A058,");
 }
 
+TEST_F(ReformSetup, RefusesWhatOnlyOtherStaffCanBeGiven) {
+    QTreeWidgetItem* others = items().findItems("9 - 公务员套改结果", Qt::MatchExactly).at(0);
+    others->setCheckState(0, Qt::Checked);
+    save();
+    ASSERT_EQ(messages.shown().size(), 1);
+    EXPECT_EQ(messages.shown().front().text, "　　下列内容不能用于“机关工人”，请取消勾选。");
+    EXPECT_EQ(messages.shown().front().names, QStringList{"9 - 公务员套改结果"});
+    EXPECT_EQ(chosenItems("A021", 2006), "F19,");
+}
+
 TEST_F(ReformSetup, AsksBeforeARiseFollowsTheReform) {
     tree().setCurrentItem(tree().findItems("机关工人工资标准", Qt::MatchRecursive).at(0));
     QTreeWidgetItem* rise = items().findItems("11 - 机关工人晋升档次", Qt::MatchExactly).at(0);

@@ -94,6 +94,7 @@ class RowpadTest : public testing::Test {
         const auto* label = grid.findChild<QLabel*>("lblReason");
         return label->isVisible() ? label->text() : QString();
     }
+    QTableView* cells() { return grid.findChildren<QTableView*>().last(); }
     static void paste(const QString& text) { QApplication::clipboard()->setText(text); }
 
     testing::Installation installation;
@@ -231,8 +232,16 @@ TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
     paste("1\t2级\n5\t99级\n");  // the last one is no code
     grid.PasteCells();
     EXPECT_EQ(messages.texts().size(), 1);
-    EXPECT_EQ(grid.CurrentRow(), 3);
     EXPECT_EQ(count("A058A001 where E5803 in (1,5)"), 0);
+    const int width = cells()->columnWidth(grid.CurrentCol() - 1);
+    paste("1\t2级\n999999.25\t3级\n");  // put right, it goes where the first one should have gone
+    grid.PasteCells();
+    EXPECT_EQ(count("A058A001 where E5803 in (1,999999.25)"), 2);
+    EXPECT_GT(cells()->columnWidth(grid.CurrentCol() - 1), width);
+    grid.ShowUndoList(false);
+    paste(QString("7\n").repeated(grid.RecordCount() + 1));
+    grid.PasteCells();
+    EXPECT_TRUE(messages.texts().last().endsWith("请先增加记录。")) << messages.texts().last().toStdString();
 
     grid.ShowUndoList(false);
     EXPECT_EQ(count("A058A001 where E5803 in (901,902.25)"), 0);
@@ -276,8 +285,9 @@ TEST_F(RowpadTest, CopiedCodesStayWhatTheyAre) {
     EXPECT_EQ(storedAt(3), "11");  // it says so already
     at(1);
     grid.PasteCells();
-    EXPECT_EQ(messages.texts().value(0),
-              "没有粘贴任何内容。第 1 行：“考核结果”有几个代码都叫“优秀”，请从列表中选择。");
+    EXPECT_EQ(
+        messages.texts().value(0),
+        "没有粘贴任何内容。第 1 行：“考核结果”有几个代码都叫“优秀”：11、21。请输入代码，或从列表中选择。");
 
     at(1);
     grid.CopyCells();

@@ -223,19 +223,54 @@ TEST_F(StaffWindow, KeysLeadToEachPart) {
 
 TEST_F(StaffWindow, NobodyStaysWithoutAName) {
     open();
+    testing::activate(*window);
     choose("010102");
-    const int before = list().mainList().RecordCount();
+    grid::Rowpad& persons = list().mainList();
+    const int before = persons.RecordCount();
+    ASSERT_GT(before, 1);
+    const auto leave = [&] {
+        persons.RestorePosition({1, 1, 1});
+        QCoreApplication::processEvents();
+        return list().current().person;
+    };
+    const auto type = [](const char* text) {
+        for (; *text; ++text) QTest::keyClick(QApplication::focusWidget(), *text);
+    };
     action("YnEdit")->trigger();
     action("mnuAddRec")->trigger();
+    action("subset")->trigger();  // he may get his first entry there
+    EXPECT_EQ(persons.RecordCount(), before + 1);
+    leave();
+    EXPECT_EQ(persons.RecordCount(), before);
+
+    // After a command keys mean nobody who stands in his place.
+    action("mnuAddRec")->trigger();
+    action("refresh")->trigger();
+    EXPECT_EQ(persons.RecordCount(), before);
+    EXPECT_EQ(list().current().person, "");
+    leave();
+
+    action("mnuAddRec")->trigger();
     const QString added = list().current().person;
-    messages.answer({desktop::Answer::No, desktop::Answer::Yes});
-    action("subset")->trigger();
-    EXPECT_FALSE(action("subset")->isChecked());
+    type("Li\r");
+    leave();
+    EXPECT_EQ(persons.RecordCount(), before + 1);
+    action("undo")->trigger();
     EXPECT_EQ(list().current().person, added);
-    list().mainList().RestorePosition({1, 1, 1});
-    QCoreApplication::processEvents();
-    EXPECT_EQ(list().mainList().RecordCount(), before);
-    EXPECT_EQ(messages.texts().size(), 2);
+    leave();
+    EXPECT_EQ(persons.RecordCount(), before);
+    EXPECT_EQ(messages.texts(), QStringList());
+
+    action("mnuAddRec")->trigger();
+    while (persons.ColFieldName() != "A0107") QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+    type("2\r");
+    messages.answer({desktop::Answer::No, desktop::Answer::Yes});
+    EXPECT_NE(leave(), "");
+    EXPECT_EQ(persons.ColFieldName(), "A0101");
+    leave();
+    EXPECT_EQ(persons.RecordCount(), before);
+    ASSERT_EQ(messages.shown().size(), 2u);
+    EXPECT_EQ(messages.shown()[0].names, QStringList("性别：女"));
 }
 
 TEST_F(StaffWindow, NobodyKeepsAnEmptyRecordThatWasOnlyAdded) {

@@ -240,8 +240,9 @@ TEST_F(Transfer, AnotherCategoryTellsWhatStays) {
     EXPECT_EQ(names(list("listdes")), QStringList(office[1]));
     auto* category = window->findChild<QComboBox*>("Combo2");
     category->setCurrentIndex(category->findData("A002"));
-    cn.Execute("insert into GZ_A055A001(B0110,A0100,ID,Status,Status2) values(?,?,900,'1','9,x,##1')",
-               {key(office[1]).unit, key(office[1]).person});
+    cn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,A5545) values(?,?,900,'1','9,x,##1','2026-01-01')",
+        {key(office[1]).unit, key(office[1]).person});
     click("cmdOK");
     EXPECT_EQ(
         messages.texts(),
@@ -250,7 +251,7 @@ TEST_F(Transfer, AnotherCategoryTellsWhatStays) {
              "是否确认进行这个转换操作？\n以下人员转为“事业单位工作人员”，删除原类别“机关公务员”中的记录。\n"
              "“事业单位工作人员”没有以下指标集，或者缺少其中一些指标。这些内容将为他们保存，转回“机关公务员”时恢复"
              "：\n基本情况（1条）、职务（4条）、工资（13条）。",
-             "以下人员有未入库的工资业务，不能带到其他类别。\n按“确定”将这些业务入库；按“放弃业务”则删除这些业务，"
+             "以下人员有未入库的工资业务，不能带到其他类别：\nx（2026年1月）：1 人\n按“确定”将这些业务入库；按“放弃业务”则删除这些业务，"
              "不再保留。",
              "转换完毕！"}));
     EXPECT_EQ(messages.shown()[2].names, QStringList(office[1]));
