@@ -6,6 +6,7 @@
 #include <QSpinBox>
 #include <QTreeWidget>
 
+#include "common/Records.h"
 #include "staff/frmDeleteRetired.h"
 #include "staff/tests/StaffWindow.h"
 #include "start/SuiteConfig.h"
