@@ -1,5 +1,7 @@
 #include "staff/BatchCommands.h"
 
+#include <set>
+
 #include "common/ApprovalMark.h"
 #include "common/PersonKeys.h"
 #include "common/Records.h"
@@ -100,8 +102,11 @@ void BatchCommands::noteRows() {
     noted_.reset();
     const grid::Rowpad& list = main_.list().ActiveRowpad();
     if (list.ShownRows().isEmpty() || table().isMain()) return;
+    std::set<std::pair<QString, int>> shown;
+    for (const common::RowKey& row : list.ShownKeys())
+        if (!row.person.isEmpty()) shown.insert({row.person.joined(), row.id});  // else it has gone
     std::vector<QVariantList> keys;
-    for (const common::RowKey& row : list.ShownKeys()) keys.push_back({row.person.joined(), row.id});
+    for (const auto& [person, id] : shown) keys.push_back({person, id});
     look([&, &cn = main_.session().StandardCn] {
         noted_.emplace(cn, "Noted");
         cn.Execute("create table " + *noted_ +
