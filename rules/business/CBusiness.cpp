@@ -389,12 +389,23 @@ QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QSt
             runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
         return {};
     }
-    const QVector<standards::Lack> lacking =
+    QVector<standards::Lack> lacking =
         standards::runForMost(cn_, settings_.SF_List, settings_.PersonType, persons, kept);
-    for (const standards::Lack& lack : lacking) {
-        const PersonKeys refused(cn_, lack.persons);
+    const auto refuse = [&](const PersonKeys& refused) {
         setState(refused, kept.isEmpty() ? Lacking : Spoilt);
         corrections_.settle(refused);
+    };
+    for (const standards::Lack& lack : std::as_const(lacking)) refuse({cn_, lack.persons});
+    // A mistyped year would be the present wage for decades. No probation lasts longer than three.
+    const PersonKeys early(cn_, "select B0110+A0100 from " + settings_.table("A058").name() +
+                                    " where left(Status,1)='1' and E5845>'" +
+                                    ado::serverTime().addYears(3).toString("yyyy-MM-dd") + "' and " +
+                                    persons.condition());
+    if (const QStringList names = rows_.names(early.query()); !names.isEmpty()) {
+        refuse(early);
+        cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + early.query() + ")");
+        lacking << standards::Lack{"", "的起薪时间在三年以后，请检查填写的日期。", names.mid(0, 3),
+                                   int(names.size())};
     }
     return lacking;
 }

@@ -225,8 +225,10 @@ QStringList Selection::columnsToCopy() const {
 
 QVector<common::Field> Selection::schemeFields() const {
     QVector<common::Field> out;
+    const QStringList wanted = common::listEntries(schemeText("FieldsScheme"));
+    if (wanted.isEmpty()) return out;
     const QStringList columns = common::columnsOf(cn(), settings_.TblTemp);
-    for (const QString& field : common::listEntries(schemeText("FieldsScheme"))) {
+    for (const QString& field : wanted) {
         if (fixedFields.contains(field, Qt::CaseInsensitive) || !columns.contains(field, Qt::CaseInsensitive))
             continue;
         if (const auto known = common::findField(cn(), field)) out << *known;
@@ -253,20 +255,22 @@ QString Selection::GetCodeName(const QString& codeClass, const QString& code) co
 
 // --- persons ---
 
-Persons Selection::fromTable(const QString& where) const {
+Persons Selection::read(const QString& table, const QString& checked, const QString& where,
+                        const QVariantList& parameters) const {
+    const QStringList known = common::columnsOf(cn(), table);
     const QVector<common::Field> fields = schemeFields();
     const common::FieldValues values(codes());
     const bool areNoted = !settings_.Notes.isEmpty();
-    QString columns = "B0110,A0100,A0101,E0122,A0107";
-    columns += settings_.IsHaveCheck ? ",Checked" : ",'1' Checked";
-    for (const common::Field& field : fields) columns += "," + field.name;
+    QStringList columns{"B0110", "A0100", "A0101", "E0122", "A0107", checked};
+    for (const common::Field& field : fields)
+        columns << (known.contains(field.name, Qt::CaseInsensitive) ? field.name : "null");
     if (areNoted)
-        columns += ",(select n.Note from " + settings_.Notes + " n where n.B0110A0100=" + personKey + ")";
+        columns << "(select n.Note from " + settings_.Notes + " n where n.B0110A0100=" + personKey + ")";
     const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
     Persons out;
-    for (const ado::Row row :
-         cn().Execute("select " + columns + " from " + table() + conjunction({where, allowedWhere()}) +
-                      GetOrderByClause(common::columnsOf(cn(), settings_.TblTemp)))) {
+    for (const ado::Row row : cn().Execute("select " + columns.join(',') + " from " +
+                                               common::bracketed(table) + where + GetOrderByClause(known),
+                                           parameters)) {
         Person person = personOf(row, out);
         person.checked = row.text(5) == "1";
         for (int i = 0; i < fields.size(); ++i) person.more << values.text(fields[i], row.value(6 + i));
@@ -276,15 +280,13 @@ Persons Selection::fromTable(const QString& where) const {
     return out;
 }
 
+Persons Selection::fromTable(const QString& where) const {
+    return read(settings_.TblTemp, settings_.IsHaveCheck ? "Checked" : "'1'",
+                conjunction({where, allowedWhere()}));
+}
+
 Persons Selection::fromMainSet(const QStringList& conditions, const QVariantList& parameters) const {
-    const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
-    Persons out;
-    for (const ado::Row row : cn().Execute("select B0110,A0100,A0101,E0122,A0107 from " + mainTable() +
-                                               conjunction(conditions + QStringList(rangeWhere())) +
-                                               GetOrderByClause(common::columnsOf(cn(), mainTable())),
-                                           parameters))
-        out << personOf(row, out);
-    return out;
+    return read(mainTable(), "'1'", conjunction(conditions + QStringList(rangeWhere())), parameters);
 }
 
 Persons Selection::all() const {

@@ -90,6 +90,8 @@ class Selection {
     QString chosenWhere() const { return settings_.IsHaveCheck ? "Checked='1'" : "1=1"; }
     void readCodes() const;
     const common::CodeBook& codes() const;
+    Persons read(const QString& table, const QString& checked, const QString& where,
+                 const QVariantList& parameters = {}) const;
     Persons fromTable(const QString& where) const;
     Persons fromMainSet(const QStringList& conditions, const QVariantList& parameters = {}) const;
     void SaveCheckedToTemp(const QString& these, Write write);

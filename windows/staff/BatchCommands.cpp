@@ -151,13 +151,11 @@ void BatchCommands::remove() {
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有批量删除的权限！");
     const common::PersonKeys persons = keysOf(this->persons(rows()));
     const QString what = table.isMain() ? "全部子集和照片" : rowText(persons);
-    const QString orders = table.isMain() ? start::withProgress("正在查找工资业务...", &main_,
-                                                                [&] {
-                                                                    return common::ordersOfDeleted(
-                                                                        session.StandardCn, table.category(),
-                                                                        persons.condition());
-                                                                })
-                                          : QString();
+    QString orders;
+    if (table.isMain())
+        orders = start::withProgress("正在查找工资业务...", &main_, [&] {
+            return common::ordersOfDeleted(session.StandardCn, table.category(), persons.condition());
+        });
     for (
         const QString& question :
         {QString(

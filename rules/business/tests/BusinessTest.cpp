@@ -648,6 +648,16 @@ TEST_F(BusinessTest, AStepThatIsLateCountsFromItsOwnYear) {
         1);
 }
 
+TEST_F(BusinessTest, AMistypedYearIsNoStart) {
+    startHeJun();
+    const auto business = calculated(item(step), {"何俊"});
+    type("何俊", "E5845='2062-01-01'");
+    EXPECT_THROW(business->follow(), std::runtime_error);
+    EXPECT_EQ(save(*business), 0);
+    type("何俊", "E5845='2026-02-01'");
+    EXPECT_EQ(save(*business), 1);
+}
+
 // Done after January's rise, it builds on a step too many and may take the next one.
 TEST_F(BusinessTest, APostOfDecemberBelongsBeforeTheRiseOfJanuary) {
     startHeJun();

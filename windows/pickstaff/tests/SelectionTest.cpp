@@ -250,6 +250,8 @@ TEST_F(SelectionTest, SchemesBringColumnsAndOrder) {
         persons.first().name,
         cn.value("select top 1 A0101 from A001A001 where E0122='010101' order by A0111 desc").toString());
     EXPECT_FALSE(persons.first().more[0].isEmpty());
+    // Who isn't chosen shows the same.
+    EXPECT_EQ(selection.named(persons.first().name).first().more, persons.first().more);
 
     settings.OrderFields = "Order By A001A001.A0111";
     EXPECT_EQ(selection.all().last().name, persons.first().name);
