@@ -120,21 +120,32 @@ function(suite_room folder)
         set(fixture server-sample)
       endif()
     endforeach()
-    gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST
-                         PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED ${fixture})
     # What works on the sample works on a database server as well; there all tests of a room are one.
+    set(on_sample FALSE)
     foreach(test ${tests})
       file(STRINGS ${test} sample REGEX "testing::Installation")
-      if(sample AND NOT TEST "${folder}: on a server")
-        add_test(NAME "${folder}: on a server" COMMAND test_${plain})
-        # The longest ones begin first, so that none is left alone at the end: those of the upper rooms.
-        get_property(cost GLOBAL PROPERTY SUITE_COST)
-        math(EXPR cost "${cost}+100")
-        set_property(GLOBAL PROPERTY SUITE_COST ${cost})
-        set_tests_properties("${folder}: on a server" PROPERTIES TIMEOUT 900 COST ${cost} ENVIRONMENT SUITE_ON_SERVER=1
-                             FIXTURES_REQUIRED "server;server-sample")
+      if(sample)
+        set(on_sample TRUE)
       endif()
     endforeach()
+    if(on_sample)
+      # A process begins with much that the next test finds done. So those of a class are one, as soon as it's built.
+      set(list ${CMAKE_BINARY_DIR}/test_${plain}.txt)
+      add_custom_command(TARGET test_${plain} POST_BUILD VERBATIM
+                         COMMAND sh -c "\"$0\" --gtest_list_tests >\"$1\"" $<TARGET_FILE:test_${plain}> ${list})
+      configure_file(${CMAKE_SOURCE_DIR}/cmake/classes.cmake.in ${CMAKE_BINARY_DIR}/test_${plain}.cmake @ONLY)
+      set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_BINARY_DIR}/test_${plain}.cmake)
+      add_test(NAME "${folder}: on a server" COMMAND test_${plain})
+      # The longest ones begin first, so that none is left alone at the end: those of the upper rooms.
+      get_property(cost GLOBAL PROPERTY SUITE_COST)
+      math(EXPR cost "${cost}+100")
+      set_property(GLOBAL PROPERTY SUITE_COST ${cost})
+      set_tests_properties("${folder}: on a server" PROPERTIES TIMEOUT 900 COST ${cost} ENVIRONMENT SUITE_ON_SERVER=1
+                           FIXTURES_REQUIRED "server;server-sample")
+    else()
+      gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST
+                           PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED ${fixture})
+    endif()
   endif()
   foreach(bench ${benches})
     string(REPLACE "/" "_" plain "${folder}")
