@@ -614,7 +614,7 @@ void frmBusinessMain::tell(const business::CBusiness::Remarks& remarks) {
                     "可能不对。\n\n"
                     "　　现工资还没有上报的，请重做那项业务，先办本次变动；已经批准的，请逐人核对。",
                     remarks.overtaken),
-          {"　　下列人员填写的内容可能有误，请核对。", remarks.typed}}) {
+          {"　　下列人员的结果可能有误，请核对填写的内容和原来的工资。", remarks.doubtful}}) {
         QStringList names;
         for (const business::Remark& each : all)
             if (const QString name = each.name + "（" + each.text + "）"; !told_.contains(name))

@@ -479,9 +479,10 @@ CBusiness::Remarks CBusiness::remarks(const QString& persons) const {
                                   " and n.B0110+n.A0100 in (" + who + ")"),
                 corrections_.otherStarts(who)};
     std::erase_if(out.overtaken, [&](const Remark& each) {  // by the typed date alone
-        return std::ranges::find(out.typed, each.person, &Remark::person) != out.typed.end();
+        return std::ranges::find(out.doubtful, each.person, &Remark::person) != out.doubtful.end();
     });
-    std::ranges::move(corrections_.strangeGrades(who), std::back_inserter(out.typed));
+    std::ranges::move(corrections_.strangeGrades(who), std::back_inserter(out.doubtful));
+    std::ranges::move(corrections_.losses(who), std::back_inserter(out.doubtful));
     return out;
 }
 

@@ -94,10 +94,10 @@ class CBusiness {
     // Runs the item's standard tables and formulas. An item without datamode first prepares the persons.
     // Answers who can't be computed, and why; throws when nobody can.
     QStringList Calculate(const QString& persons, Corrected corrected = Keep);
-    // Of those who are computed: who had a later wage already, and for whom something was typed that is
-    // probably a slip. It's taken all the same.
+    // Of those who are computed: who had a later wage already, and whose new one probably comes of a slip.
+    // It's taken all the same.
     struct Remarks {
-        std::vector<Remark> overtaken, typed;
+        std::vector<Remark> overtaken, doubtful;
     };
     Remarks remarks(const QString& persons) const;
     // After cells of these persons were typed into (empty: of anybody): amounts follow a corrected grade.

@@ -84,7 +84,7 @@ void Corrections::restore(const PersonKeys& persons) {
     }
 }
 
-// The new wages "w" that aren't the calculated ones "c". Beside: further rows, and the condition.
+// The new wages "w" beside the calculated ones "c". Beside: further rows, and the condition.
 std::vector<Remark> Corrections::remarks(const QString& text, const QString& beside,
                                          const QString& persons) const {
     const common::SetTable wages = settings_.table("A058");
@@ -121,6 +121,12 @@ std::vector<Remark> Corrections::strangeGrades(const QString& persons) const {
             " p on p.B0110=w.B0110 and p.A0100=w.A0100 and left(p.Status,1)='1' inner join "
             "tjGwy_zwjb l on l.zw=p.A0724 where w.E5806<>c.E5806 and (w.E5806<l.zgjb or w.E5806>l.zdjb)",
         persons);
+}
+
+// Of the yearly businesses. A post may bring less.
+std::vector<Remark> Corrections::losses(const QString& persons) const {
+    if (settings_.BusinessId != 1) return {};
+    return remarks("'增资额'+cast(cast(w.E5881 as int) as varchar(10))", " where w.E5881<0", persons);
 }
 
 void Corrections::empty() {

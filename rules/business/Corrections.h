@@ -23,10 +23,11 @@ class Corrections {
     void forget(const common::PersonKeys& persons);
     void empty();  // nobody is at work any more
 
-    // What is probably a slip, among the persons of a query: a start in another month than the calculated
-    // one, and a grade that the post of a civil servant doesn't have.
+    // What comes of a slip, among the persons of a query: a start in another month than the calculated one, a
+    // grade that the post of a civil servant doesn't have, and a rise that lowers the wage.
     std::vector<Remark> otherStarts(const QString& persons) const;
     std::vector<Remark> strangeGrades(const QString& persons) const;
+    std::vector<Remark> losses(const QString& persons) const;
 
     QString table() const { return fields_; }  // for StandardRunner
     QString persons() const { return "select B0110A0100 from " + fields_; }

@@ -662,17 +662,18 @@ TEST_F(BusinessTest, AMistypedYearIsNoStart) {
 TEST_F(BusinessTest, WhatIsProbablyASlipIsTold) {
     startHeJun();
     const auto business = calculated(item(step), {"何俊"});
-    EXPECT_TRUE(business->remarks(one("何俊")).typed.empty());
+    EXPECT_TRUE(business->remarks(one("何俊")).doubtful.empty());
     for (const auto& [value, table, told] :
          {std::tuple("E5845='2016-01-01'", "A058A001", "起薪时间2016年1月，计算为2026年1月"),
           {"E5845='2026-01-01'", "A058A001", ""},
-          {"E5806='08'", "A058A001", "级别08，所任职务为24至17级"}}) {
+          {"E5806='08'", "A058A001", "级别08，所任职务为24至17级"},
+          {"E5806='25'", "A058A001", "级别25，所任职务为24至17级|增资额-67"}}) {
         type("何俊", value, table);
         business->follow();
         const CBusiness::Remarks remarks = business->remarks(one("何俊"));
-        QStringList typed;
-        for (const business::Remark& each : remarks.typed) typed << each.text;
-        EXPECT_EQ(typed.join('|'), told) << value;
+        QStringList texts;
+        for (const business::Remark& each : remarks.doubtful) texts << each.text;
+        EXPECT_EQ(texts.join('|'), told) << value;
         EXPECT_TRUE(remarks.overtaken.empty()) << value;
     }
 }
