@@ -32,6 +32,13 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
         MsgBox(window, {.text = passed + "\n\n　　下列人员没有通过审批，可以重做业务后再上报。",
                         .title = receiving,
                         .names = decided.refused});
+    if (!decided.changed.isEmpty())
+        MsgBox(window,
+               {.text = "　　审批单位改动了下列内容，改动后的工资已存入人员信息。请改正已经打印的表格。",
+                .title = receiving,
+                .icon = Icon::Warning,
+                .names = decided.changed,
+                .counter = "项"});
     if (!decided.gone.isEmpty())
         MsgBox(window, {.text = "　　下列人员通过了审批，但是已经不在本单位的这个人员类别中，工资没有存入。",
                         .title = receiving,

@@ -45,45 +45,64 @@ Register::Register(const Order& order) : order_(order), sets_(order), codes_(*or
 }
 
 void Register::add(Part part) {
-    const Source& source = sources[part];
     const QString& category = categories[part];
-    const auto table = [&](const char* set) { return common::SetTable(set, category); };
     if (!sets_.sees(category)) return order_.progress(part, 0, 0);
     const ado::Turn::Part all(part / 3.0, (part + 1) / 3.0);
-    const ado::Recordset persons = ado::asPart(0, 0.15, [&] {
-        return sets_.read(table("A001"), source.person,
-                          isCurrent + (part == Retired ? " and " + sets_.retiredSince(1) : QString()),
-                          "ID,B0110,A0100");
-    });
-    const int count = persons.RecordCount();
+    const bool isStaff = part != Retired;
+    std::vector<People> people;
+    {
+        const ado::Turn::Part reading(0, 0.6);
+        people.push_back(read(part, category, isStaff ? QString() : " and " + sets_.retiredSince(1)));
+    }
+    if (isStaff && sets_.sees("A003")) {
+        const ado::Turn::Part reading(0.6, 0.7);
+        people.push_back(read(part, "A003", " and " + sets_.formerStaff(category)));
+    }
+    int count = 0, done = 0;
+    for (const People& some : people) count += some.persons.RecordCount();
     order_.progress(part, 0, count);
-    const auto records = [&](double from, double to, const char* set, const char* fields,
-                             const QString& condition = isCurrent) {
-        if (!set) return common::PersonRows({});
-        return ado::asPart(from, to, [&] { return sets_.records(table(set), fields, condition); });
-    };
-    const common::PersonRows wages = records(0.15, 0.3, "A058", source.wage),
-                             posts = records(0.3, 0.45, source.postSet, source.post),
-                             assessments =
-                                 records(0.45, 0.7, part == Retired ? nullptr : "A025", "A2510,A2520",
-                                         QString("A2510>='%1-01-01'").arg(order_.year - 2));
     lines_.reserve(lines_.size() + size_t(count));
     const ado::Turn::Part lines(0.7, 1);
     ado::Steps steps(count);
-    for (int i = 0; i < count; ++i) {
-        const ado::Row person = persons.at(i);
-        const QString key = person.text(0);
-        const std::optional<ado::Row> wage = wages.last(key), post = posts.last(key);
-        const ado::Row* paid = wage ? &*wage : nullptr;
-        addLine(part, person,
-                post ? codes_.description(source.postCodes, post->text(1)).trimmed() : QString(),
-                part == CivilServants ? servantPay(paid, person.text(KindOrRetirement).trimmed())
-                : part == Workers     ? workerPay(paid)
-                                      : retiredPay(paid, person.date(KindOrRetirement).date()),
-                part == Retired ? History() : history(assessments, key, part));
-        order_.progress(part, i + 1, count);
-        steps.next();
-    }
+    for (const People& some : people)
+        for (const ado::Row person : some.persons) {
+            addPerson(part, person, some);
+            order_.progress(part, ++done, count);
+            steps.next();
+        }
+}
+
+// Those of a part whose records stand in a category.
+Register::People Register::read(Part part, const QString& category, const QString& condition) const {
+    const Source& source = sources[part];
+    const bool isHere = category == categories[part];
+    const auto table = [&](const char* set) { return common::SetTable(set, category); };
+    const auto records = [&](double from, double to, const char* set, const char* fields,
+                             const QString& which = isCurrent) {
+        if (!set) return common::PersonRows({});
+        return ado::asPart(from, to, [&] { return sets_.records(table(set), fields, which); });
+    };
+    const QString since = QString("A2510>='%1-01-01'").arg(order_.year - 2);
+    ado::Recordset persons = ado::asPart(0, 0.2, [&] {
+        return sets_.read(table("A001"), source.person, isCurrent + condition, "ID,B0110,A0100");
+    });
+    const UnitSets::Paid paid = sets_.paid(category);
+    return {persons, records(0.2, 0.4, "A058", source.wage, paid.condition),
+            records(0.4, 0.6, isHere ? source.postSet : nullptr, source.post),
+            isHere ? records(0.6, 1, part == Retired ? nullptr : "A025", "A2510,A2520", since)
+                   : sets_.formerAssessments(categories[part], since)};
+}
+
+void Register::addPerson(Part part, const ado::Row& person, const People& people) {
+    const QString key = person.text(0);
+    const std::optional<ado::Row> wage = people.wages.last(key), post = people.posts.last(key);
+    const ado::Row* paid = wage ? &*wage : nullptr;
+    addLine(part, person,
+            post ? codes_.description(sources[part].postCodes, post->text(1)).trimmed() : QString(),
+            part == CivilServants ? servantPay(paid, person.text(KindOrRetirement).trimmed())
+            : part == Workers     ? workerPay(paid)
+                                  : retiredPay(paid, person.date(KindOrRetirement).date()),
+            part == Retired ? History() : history(people.assessments, key, part));
 }
 
 Register::Pay Register::servantPay(const ado::Row* wage, const QString& kind) {

@@ -33,7 +33,13 @@ class Register {
     static Pay workerPay(const ado::Row* wage);
     Pay retiredPay(const ado::Row* wage, const QDate& retired) const;
     History history(const common::PersonRows& assessments, const QString& person, Part part) const;
+    struct People {
+        ado::Recordset persons;
+        common::PersonRows wages, posts, assessments;
+    };
     void add(Part part);
+    People read(Part part, const QString& category, const QString& condition) const;
+    void addPerson(Part part, const ado::Row& person, const People& people);
     void addLine(Part part, const ado::Row& person, const QString& post, Pay pay, const History& history);
 
     const Order& order_;

@@ -30,6 +30,7 @@ class Review {
         readCounts();
         readWages();
         readNames();
+        addFormerStaff();
     }
 
     void write(workbook::Workbook& sheet) const;
@@ -45,6 +46,8 @@ class Review {
     void readCounts();
     void readWages();
     void readNames();
+    void addFormerStaff();
+    void addName(const ado::Row& person, const QString& result);
     QString share(int count) const;
 
     const Order& order_;
@@ -55,7 +58,8 @@ class Review {
     QMap<QString, int> results_;
     QMap<QString, double> wages_;  // of all who have the result
     double retiredWages_ = 0;
-    QString names_;  // of those whose result is told
+    QString names_;    // of those whose result is told
+    int unnamed_ = 0;  // for whom the cell has no room
     int done_ = 0;   // statements, of six before the names
 };
 
@@ -110,20 +114,21 @@ void Review::readCounts() {
 void Review::readWages() {
     const common::WageAmounts wage(sets_.cn(), {"A058", "A002"}), pension(sets_.cn(), {"A058", "A003"});
     sets_.require({"A058", "A002"}, wage.names().join(','));
+    const UnitSets::Paid paid = sets_.paid("A002", kind_.isCurrent);
     // A person's wage counts once for a result, however often he has it.
     for (const ado::Row row :
-         read("select A2520,sum(" + wage.sum() + ") from (select * from A058A002 where " + kind_.isCurrent +
+         read("select A2520,sum(" + wage.sum() + ") from (select * from A058A002 where " + paid.condition +
               " and " + sets_.ownPersons("A002") +
               ") w inner join (select distinct B0110 unit,A0100 person,A2520 from A025A002 where " +
               assessments(kind_.results) + ") r on w.B0110=r.unit and w.A0100=r.person group by A2520"))
         wages_[row.text(0).trimmed()] = row.number(1);
-    if (sets_.sees("A003"))
-        retiredWages_ =
-            read("select isnull(sum(" + pension.sum() + "),0) from A058A003 where " + kind_.isCurrent +
-                 " and " + sets_.ownPersons("A003") +
-                 " and B0110+A0100 in (select B0110+A0100 from A001A003 where " + retired(2) + ")")
-                .row()
-                .number(0);
+    if (!sets_.sees("A003")) return;
+    const UnitSets::Paid pensions = sets_.paid("A003", kind_.isCurrent);
+    retiredWages_ = read("select isnull(sum(" + pension.sum() + "),0) from A058A003 where " +
+                         pensions.condition + " and " + sets_.ownPersons("A003") +
+                         " and B0110+A0100 in (select B0110+A0100 from A001A003 where " + retired(2) + ")")
+                        .row()
+                        .number(0);
 }
 
 void Review::readNames() {
@@ -133,17 +138,50 @@ void Review::readNames() {
     const ado::Recordset staff = ado::asPart(0.9, 1, [&] {
         return sets_.read({"A001", "A002"}, "A0101", kind_.isCurrent, "ID,B0110,A0100");
     });
-    int untold = 0;
-    for (const ado::Row person : staff) {
-        const auto result = results.last(person.text(0));
-        const QString text = result ? codes_.description("CC", result->text(1)).trimmed() : QString();
-        if (text.isEmpty()) continue;
-        if (names_.size() < longestNames)
-            names_ += person.text(1).trimmed() + "　" + text + "  ";
-        else
-            ++untold;
+    for (const ado::Row person : staff)
+        if (const auto result = results.last(person.text(0))) addName(person, result->text(1));
+}
+
+void Review::addName(const ado::Row& person, const QString& result) {
+    const QString text = codes_.description("CC", result).trimmed();
+    if (text.isEmpty()) return;
+    if (names_.size() < longestNames)
+        names_ += person.text(1).trimmed() + "　" + text + "  ";
+    else
+        ++unnamed_;
+}
+
+// They have retired since the year.
+void Review::addFormerStaff() {
+    if (!sets_.sees("A003")) return;
+    const ado::Recordset persons =
+        sets_.read({"A001", "A003"}, "A0101",
+                   QString(kind_.isCurrent) + " and " + sets_.formerStaff("A002") + " and " + taking("A003"));
+    if (persons.RecordCount() == 0) return;
+    const UnitSets::Paid paid = sets_.paid("A003", kind_.isCurrent);
+    const common::PersonRows results = sets_.formerAssessments("A002", sets_.ofTheYear()),
+                             wages(
+                                 sets_.cn().Execute("select B0110+A0100," +
+                                                    common::WageAmounts(sets_.cn(), {"A058", "A003"}).sum() +
+                                                    " from A058A003 where " + kind_.isCurrent + " and " +
+                                                    sets_.ownPersons("A003") + " order by B0110,A0100,ID"));
+    for (const ado::Row person : persons) {
+        ++staff_;
+        const auto wage = wages.last(person.text(0));
+        QSet<QString> paid;
+        QString told;
+        const auto [begin, end] = results.of(person.text(0));
+        for (int i = begin; i < end; ++i) {
+            const QString result = results.rows.at(i).text(2).trimmed();
+            if (kind_.listed.contains(result)) told = result;
+            if (!kind_.results.contains(result)) continue;
+            ++results_[result];
+            ++assessed_;
+            if (wage && !paid.contains(result)) wages_[result] += wage->number(1);
+            paid << result;
+        }
+        addName(person, told);
     }
-    if (untold > 0) names_ += QString("另有%1人").arg(untold);
 }
 
 QString Review::share(int count) const {
@@ -171,7 +209,7 @@ void Review::write(workbook::Workbook& sheet) const {
         sheet.setCell(8, cells.count, countOf(cells.result));
         sheet.setCell(8, cells.share, share(countOf(cells.result)));
     }
-    sheet.setCell(9, 9, names_);
+    sheet.setCell(9, 9, names_ + (unnamed_ > 0 ? QString("另有%1人").arg(unnamed_) : QString()));
     sheet.fitRow(9, 9);
 
     double total = 0;

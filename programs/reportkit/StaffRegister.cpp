@@ -10,26 +10,33 @@ void writeStaffRegister(const Order& order, const QString& path) {
     constexpr int firstRow = 7, fewestRows = 11, inARow = 3;
     const UnitSets sets(order);
     const common::CodeBook codes(*order.viewer.Cn);
-    const ado::Recordset persons = ado::asPart(0, 0.15, [&] {
-        return sets.read({"A001", "A002"}, "A0101,A0107", isCurrent, "ID,B0110,A0100");
-    });
+    const auto read = [&](const char* category, const QString& condition) {
+        return sets.read({"A001", category}, "A0101,A0107", isCurrent + condition, "ID,B0110,A0100");
+    };
     const auto records = [&](double from, double to, const char* set, const char* field,
                              const QString& condition) {
         return ado::asPart(from, to, [&] { return sets.records({set, "A002"}, field, condition); });
     };
-    const common::PersonRows assessments = records(0.15, 0.35, "A025", "A2520", sets.ofTheYear()),
+    const ado::Recordset staff = ado::asPart(0, 0.15, [&] { return read("A002", {}); });
+    const common::PersonRows assessments = records(0.15, 0.35, "A025", "A2510,A2520", sets.ofTheYear()),
                              posts = records(0.35, 0.5, "A030", "C3001", isCurrent);
 
     std::vector<QVariantList> excellent, others;
-    for (const ado::Row person : persons) {
-        const auto assessment = assessments.last(person.text(0)), post = posts.last(person.text(0));
-        const QString result = assessment ? assessment->text(1).trimmed() : QString();
-        if (result == "21")
-            excellent.push_back({shown(person.text(1)), shown(codes.description("AX", person.text(2))),
-                                 post ? shown(codes.description("QN", post->text(1))) : QVariant()});
-        else if (QStringList{"22", "23", "24", "25"}.contains(result))
-            others.push_back({shown(person.text(1)), shown(codes.description("CC", result))});
-    }
+    const auto add = [&](const ado::Recordset& persons, const common::PersonRows& assessed) {
+        for (const ado::Row person : persons) {
+            const auto assessment = assessed.last(person.text(0)), post = posts.last(person.text(0));
+            const QString result = assessment ? assessment->text(2).trimmed() : QString();
+            if (result == "21")
+                excellent.push_back({shown(person.text(1)), shown(codes.description("AX", person.text(2))),
+                                     post ? shown(codes.description("QN", post->text(1))) : QVariant()});
+            else if (QStringList{"22", "23", "24", "25"}.contains(result))
+                others.push_back({shown(person.text(1)), shown(codes.description("CC", result))});
+        }
+    };
+    add(staff, assessments);
+    if (sets.sees("A003"))
+        add(read("A003", " and " + sets.formerStaff("A002")),
+            sets.formerAssessments("A002", sets.ofTheYear()));
     std::ranges::stable_sort(others, {}, [](const QVariantList& person) { return person[1].toString(); });
     order.progress(0, int(excellent.size()), int(excellent.size()));
     order.progress(1, int(others.size()), int(others.size()));

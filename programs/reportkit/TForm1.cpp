@@ -190,7 +190,7 @@ void TForm1::showPages() {
             report.path->setText(desktop + report.path->text());
 }
 
-// The years for which somebody was assessed. Today's wages belong to the latest one.
+// The years for which somebody was assessed, and the latest one chosen.
 void TForm1::showYears() {
     QStringList parts;
     for (const common::Category& category : common::personCategories(session_->StandardCn))
@@ -372,11 +372,6 @@ void TForm1::makeReport(const Report& report) {
         remarks << "没有能打开工作簿的程序，文件已保存到：" + path;
     if (missing.unseen > 0)
         remarks << QString("这个单位还有%1人您没有权限查看，报表中没有这些人员。").arg(missing.unseen);
-    if (!missing.later.isEmpty())
-        remarks << QString("%1人在%2年以后离退休，报表中没有他们，需要时请手工加入：")
-                           .arg(missing.later.size())
-                           .arg(year()) +
-                       missing.later.mid(0, 20).join("、") + (missing.later.size() > 20 ? "等。" : "。");
     if (!missing.undated.isEmpty()) remarks << "下列离退休人员没有填写离退休时间，报表中没有他们：";
     remarks.removeAll("");
     if (!remarks.isEmpty()) tell(remarks.join('\n'), missing.undated);
@@ -400,8 +395,7 @@ TForm1::Missing TForm1::write(const Report& report, const QString& path) {
     progress.run([&] {
         report.write(asked, path);
         const UnitSets sets(asked);
-        if (report.categories.contains("A003"))
-            out.undated = sets.retiredWithoutDate(), out.later = sets.retiredLater();
+        if (report.categories.contains("A003")) out.undated = sets.retiredWithoutDate();
         for (const QString& category : report.categories)
             if (sets.sees(category)) out.unseen += sets.hidden(category);
     });

@@ -74,10 +74,9 @@ class TForm1 : public QMainWindow {
     QString pathOf(const Report& report) const;
     void choosePath(const Report& report);
     void makeReport(const Report& report);
-    // Who isn't in a report: retired persons without a date or with a later one, and how many the user may
-    // not see.
+    // Who isn't in a report: retired persons without a date, and how many the user may not see.
     struct Missing {
-        QStringList undated = {}, later = {};
+        QStringList undated = {};
         int unseen = 0;
     };
     Missing write(const Report& report, const QString& path);

@@ -3,7 +3,9 @@
 #include <stdexcept>
 
 #include "common/Categories.h"
+#include "common/Tables.h"
 #include "files/Files.h"
+#include "persons/RetiredPersons.h"
 
 namespace reportkit {
 
@@ -78,24 +80,58 @@ QString UnitSets::ofTheYear() const {
     return QString("A2510>='%1-01-01' and A2510<'%2-01-01'").arg(order_.year).arg(order_.year + 1);
 }
 
-QString UnitSets::retiredSince(int month) const {
-    return QString("G0124>='%1-%2-01' and G0124<'%3-01-01'")
-        .arg(order_.year)
-        .arg(month, 2, 10, QChar('0'))
-        .arg(order_.year + 1);
-}
-
-QStringList UnitSets::retired(const QString& since) const {
-    QStringList out;
-    if (!sees("A003")) return out;
-    for (const ado::Row row :
-         read({"A001", "A003"}, "A0101", "G0124 " + since + " and " + isCurrent, "B0110,ID"))
-        out << row.text(1);
+UnitSets::Paid UnitSets::paid(const QString& category, const QString& current) const {
+    const QString wages = common::SetTable("A058", category).name(),
+                  next = QString("'%1-01-01'").arg(order_.year + 1);
+    Paid out{common::WorkTable(cn(), "Paid"), {}};
+    cn().Execute("select w.B0110,w.A0100,max(w.ID) ID into " + out.before + " from " + wages +
+                 " w inner join " + wages +
+                 " c on c.B0110=w.B0110 and c.A0100=w.A0100 and left(c.Status,1)='1' and c.E5845>=" + next +
+                 " where w.E5845<" + next + " group by w.B0110,w.A0100");
+    out.condition = "(" + current + " and B0110+A0100 not in (select B0110+A0100 from " + out.before +
+                    ") or exists(select * from " + out.before + " b where b.B0110=" + wages +
+                    ".B0110 and b.A0100=" + wages + ".A0100 and b.ID=" + wages + ".ID))";
     return out;
 }
 
-QStringList UnitSets::retiredLater() const {
-    return retired(QString(">='%1-01-01'").arg(order_.year + 1));
+QString UnitSets::retiredLater() const {
+    return QString("G0124>='%1-01-01'").arg(order_.year + 1);
+}
+
+QString UnitSets::formerStaff(const QString& category) const {
+    const QString kept = common::SetTable("A025", category).kept();
+    return common::hasTable(cn(), kept)
+               ? retiredLater() + " and A0100 in (select A0100 from " + kept + " where " + ofTheYear() + ")"
+               : "1=0";
+}
+
+common::PersonRows UnitSets::formerAssessments(const QString& category, const QString& condition) const {
+    const common::SetTable assessments("A025", category);
+    if (!common::hasTable(cn(), assessments.kept())) return common::PersonRows({});
+    require(assessments, "A2510,A2520");
+    return common::PersonRows(cn().Execute("select p.B0110+p.A0100,A2510,A2520 from " + assessments.kept() +
+                                           " k inner join A001A003 p on p.A0100=k.A0100 where " +
+                                           retiredLater() + " and " + condition +
+                                           " order by p.B0110,p.A0100,k.ID"));
+}
+
+// Until his former records go over to the retired, somebody may stand among the staff as well.
+QString UnitSets::retiredSince(int month) const {
+    QString out = QString("G0124>='%1-%2-01'").arg(order_.year).arg(month, 2, 10, QChar('0'));
+    for (const QString& category : persons::formerCategories())
+        out += " and not (" + formerStaff(category) + ") and not (" + retiredLater() +
+               " and exists(select * from A025" + category +
+               " a where a.B0110=A001A003.B0110 and a.A0100=A001A003.A0100 and " + ofTheYear() + "))";
+    return out;
+}
+
+QStringList UnitSets::retiredWithoutDate() const {
+    QStringList out;
+    if (!sees("A003")) return out;
+    for (const ado::Row row :
+         read({"A001", "A003"}, "A0101", QString("G0124 is null and ") + isCurrent, "B0110,ID"))
+        out << row.text(1);
+    return out;
 }
 
 }  // namespace reportkit

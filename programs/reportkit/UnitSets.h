@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "common/PersonRows.h"
+#include "common/WorkTable.h"
 #include "reportkit/Order.h"
 
 namespace reportkit {
@@ -42,17 +43,26 @@ class UnitSets {
 
     // Condition on an assessment.
     QString ofTheYear() const;
-    // Condition on a person who retired in the year, in that month or later.
+    // Which wage record of everybody was in force when the year ended. Many get a rise in January, before its
+    // reports are made.
+    struct Paid {
+        common::WorkTable before;  // that rise
+        QString condition;
+    };
+    Paid paid(const QString& category, const QString& current = isCurrent) const;
+    // Who retired after the year was at work in it. With the assessment that he had there he still counts
+    // among the staff of his category: condition on such a retired person, and these assessments.
+    QString formerStaff(const QString& category) const;
+    common::PersonRows formerAssessments(const QString& category, const QString& condition) const;
+    // Condition on a person who counts as retired: since that month of the year, or later.
     QString retiredSince(int month) const;
     // Names of the retired of whom nobody knows since when. No report of a year has them.
-    QStringList retiredWithoutDate() const { return retired("is null"); }
-    // Of those who retired after the year. They were at work then, and none has them either.
-    QStringList retiredLater() const;
+    QStringList retiredWithoutDate() const;
     ado::Connection& cn() const { return *order_.viewer.Cn; }
 
   private:
-    QStringList retired(const QString& since) const;
     QString inTheUnit() const;
+    QString retiredLater() const;
     const Order& order_;
     const common::Rights& rights_;
 };

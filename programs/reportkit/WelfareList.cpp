@@ -30,8 +30,9 @@ void WelfareList::add(int part) {
                              const QString& condition) {
         return ado::asPart(from, to, [&] { return sets_.records({set, category}, field, condition); });
     };
+    const UnitSets::Paid paid = sets_.paid(category);
     const common::PersonRows assessments = records(0.2, 0.5, "A025", "A2520", sets_.ofTheYear()),
-                             wages = records(0.5, 0.7, "A058", "C5877", isCurrent);
+                             wages = records(0.5, 0.7, "A058", "C5877", paid.condition);
     const ado::Turn::Part lines(0.7, 1);
     ado::Steps steps(count);
     for (int i = 0; i < count; ++i) {

@@ -316,6 +316,12 @@ QString CBusiness::failed() const {
            " and left(Status2,3)='ERR'";
 }
 
+QString CBusiness::resultField(const QString& set) {
+    for (const auto& [each, field] : results)
+        if (set == each) return field;
+    return {};
+}
+
 // Who passed the audit passes, unless the approver decided otherwise.
 void CBusiness::writeResults(const PersonKeys& persons) {
     const QString whose = " and " + persons.condition();

@@ -46,6 +46,8 @@ class CBusiness {
     // Out of the business; its answer names him as refused.
     void takeOut(const common::PersonKey& person);
     bool isDecided() const { return isDecided_; }
+    // The field of a set that tells who passed; empty: it has none.
+    static QString resultField(const QString& set);
     QStringList names(bool passed);  // who passed, who was refused
     // Whom of these a decision can be about: who failed the audit can't pass.
     struct Choice {

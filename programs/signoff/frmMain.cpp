@@ -55,7 +55,6 @@ void frmMain::load() {
     SetupListGrid();
     showBusiness();
     SetToolbarState();
-    ui_->Rowpadmain->setFocus();
     setWindowState(Qt::WindowMaximized);
 }
 
@@ -90,6 +89,7 @@ void frmMain::addCommands() {
                        open(templates_);
                        connect(templates_, &frm_peombinfo::personTakenOut, this, &frmMain::showPresent,
                                Qt::UniqueConnection);
+                       templates_->choose(current());
                    })});
     commands_.add({"hmc", "花名册", step([this] { showRoster(session_, this); })});
     commands_.add({"hzb", "汇总表", step([this] { showSummary(session_, this); })});
@@ -180,6 +180,7 @@ void frmMain::ShowSelectedSet() {
     grid.TypeID = session_.PersonType;
     grid.SetID = cboSets_->currentData().toString();
     if (grid.SetID.isEmpty()) return;
+    grid.FirstField = CBusiness::resultField(grid.SetID);
     grid.setEmptyText(session_.CurrentBusiness->isOpen()
                           ? "所有人员都已移出本次业务。选择“审核”，再把结果发送给上报单位。"
                           : "选择“接收”，打开下级单位上报的数据包。");
@@ -209,6 +210,7 @@ void frmMain::showBusiness() {
     countPersons();
     FillSetList();
     ShowSelectedSet();
+    ui_->Rowpadmain->setFocus();
 }
 
 void frmMain::countPersons() {
@@ -418,7 +420,11 @@ void frmMain::checkIn() {
 
 void frmMain::showComparison() {
     open(check_);
-    check_->choose({ui_->Rowpadmain->CurrentB0110(), ui_->Rowpadmain->CurrentA0100()});
+    check_->choose(current());
+}
+
+common::PersonKey frmMain::current() const {
+    return {ui_->Rowpadmain->CurrentB0110(), ui_->Rowpadmain->CurrentA0100()};
 }
 
 template <class Window>

@@ -55,6 +55,7 @@ class frmMain : public QMainWindow {
     void tellFiled(const QString& sent, const Decided& persons);
     void checkIn();
     void showComparison();  // of the person in front
+    common::PersonKey current() const;
     template <class Window>
     void open(QPointer<Window>& window);
     void closeViews();

@@ -74,6 +74,11 @@ void frm_peombinfo::load() {
     RefreshForm();
 }
 
+void frm_peombinfo::choose(const common::PersonKey& person) {
+    if (templates_->currentIndex() >= 0 && !person.person.isEmpty())
+        ui_->Cardpad->OpenTemplate(person.unit, person.person);
+}
+
 // Those for approvals; an office without any has the cards of its persons.
 void frm_peombinfo::RefreshForm() {
     const auto read = [this](const char* function) {

@@ -20,6 +20,7 @@ class frm_peombinfo : public QMainWindow {
     frm_peombinfo(Session& session, QWidget* parent);
     ~frm_peombinfo() override;
     void load();
+    void choose(const common::PersonKey& person);
 
   signals:
     void personTakenOut();

@@ -6,6 +6,7 @@
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
+#include "common/FieldModel.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
@@ -19,6 +20,20 @@ namespace exchange {
 using common::PersonKeys;
 using common::quoted;
 using common::SetTable;
+
+namespace {
+
+// Reported rows "b" beside those of the answer "r". They keep their order on both sides.
+QString besideAnswer(const QString& buffer, const QString& rows, const PersonKeys& persons) {
+    const QString first = "(select B0110,A0100,min(ID) ID from %1 group by B0110,A0100) ";
+    return " from " + buffer + " b inner join " + first.arg(buffer) +
+           "fb on fb.B0110=b.B0110 and fb.A0100=b.A0100 inner join " + rows +
+           " r on r.B0110=b.B0110 and r.A0100=b.A0100 inner join " + first.arg(rows) +
+           "fr on fr.B0110=r.B0110 and fr.A0100=r.A0100 where r.ID-fr.ID=b.ID-fb.ID and b.B0110+b.A0100 in (" +
+           persons.query() + ")";
+}
+
+}  // namespace
 
 QString SentPackages::reportable(const QString& category, const QString& persons) const {
     return "select B0110+A0100 from " + SetTable("A055", category).buffer() + " where B0110+A0100 in (" +
@@ -214,7 +229,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
                        SetTable("A055", letter.category).buffer() + " where " + business::isReported() + ")"
                  : reported.query() + " where B0110A0100 not in (" + refused.query() + ")");
 
-    Decided out{passed.count(), {}, {}, wasTakenBack};
+    Decided out{passed.count(), {}, {}, {}, wasTakenBack};
     for (const ado::Row row :
          cn_.Execute("select A0101 from " + decided + " where Result=? and B0110+A0100 not in (" +
                          passed.query() + ") order by B0110,A0100",
@@ -223,6 +238,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const PackageBuilder builder{&cn_, &answer.cn(), letter.category, "select B0110+A0100 from Persons"};
     const RowTests tests(cn_, answer.cn(), {"A001", letter.category});
     const QStringList sets = business::SelectSet(cn_, letter.category);
+    QMap<QString, QStringList> changed;
     const ado::Turn::Part decisions(0.1, 0.9);
     for (const QString& set : sets) {
         const auto part = ado::Turn::Part::of(sets, set);
@@ -236,6 +252,8 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         {
             const ado::Turn::Part filing(0.3, 0.8);
             tellRefused(letter, set, rows, refused);
+            for (const auto& [person, lines] : changes(table, rows, passed).asKeyValueRange())
+                changed[person] += lines;
             file(letter, set, rows, passed);
         }
         for (const QString& buffer : {table.buffer(), table.calculation()})
@@ -249,6 +267,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     cn_.Execute(
         "update " + SetTable("A058", letter.category).buffer() + " set M5824=? where " + refused.condition(),
         {business::Failed});
+    for (const QStringList& lines : std::as_const(changed)) out.changed += lines;
     out.refused = namesWithReason(letter.category, refused.query());
     const PersonKeys overtaken(
         cn_, refused.query() + " where B0110A0100 in (" + peopleOf(letter) + " and IsSettled=1)");
@@ -271,14 +290,40 @@ void SentPackages::tellRefused(const Letter& letter, const QString& set, const Q
     QStringList values;
     for (const QString& column : remarks.value(set)) values << column + "=r." + column;
     if (values.isEmpty()) return;
-    const QString first = "(select B0110,A0100,min(ID) ID from %1 group by B0110,A0100) ",
-                  buffer = SetTable(set, letter.category).buffer();
-    cn_.Execute("update b set " + values.join(',') + " from " + buffer + " b inner join " +
-                first.arg(buffer) + "fb on fb.B0110=b.B0110 and fb.A0100=b.A0100 inner join " + rows +
-                " r on r.B0110=b.B0110 and r.A0100=b.A0100 inner join " + first.arg(rows) +
-                "fr on fr.B0110=r.B0110 and fr.A0100=r.A0100 where r.ID-fr.ID=b.ID-fb.ID and "
-                "b.B0110+b.A0100 in (" +
-                refused.query() + ")");
+    cn_.Execute("update b set " + values.join(',') +
+                besideAnswer(SetTable(set, letter.category).buffer(), rows, refused));
+}
+
+// By person. The columns that approvals write themselves begin with "M".
+QMap<QString, QStringList> SentPackages::changes(const SetTable& table, const QString& rows,
+                                                 const PersonKeys& passed) const {
+    QVector<common::Field> fields;
+    QStringList columns, values;
+    for (const common::Field& field : common::readFields(cn_, table, common::Rights::read(cn_, user_)))
+        if (!field.name.startsWith('M')) {
+            fields << field;
+            columns << field.name;
+            values << "b." + field.name << "r." + field.name;
+        }
+    QMap<QString, QStringList> out;
+    if (fields.isEmpty()) return out;
+    const common::CodeBook codes(cn_);
+    const common::FieldValues texts(codes);
+    for (const ado::Row row :
+         cn_.Execute("select b.B0110+b.A0100,(select A0101 from " + table.main().name() +
+                     " m where m.B0110=b.B0110 and m.A0100=b.A0100)," + values.join(',') +
+                     besideAnswer(table.buffer(), rows, passed) + " and " +
+                     common::differ("b", "r", columns) + " order by b.B0110,b.A0100,b.ID"))
+        for (int i = 0; i < fields.size(); ++i) {
+            const auto shown = [&](int column) {
+                const QString text = texts.text(fields[i], row.value(column));
+                return !text.isEmpty() ? text : fields[i].isNumber() ? "0" : "空";
+            };
+            if (const QString reported = shown(2 * i + 2), approved = shown(2 * i + 3); reported != approved)
+                out[row.text(0)] << row.text(1) + "　" + fields[i].caption + "：" + reported + " 改为 " +
+                                        approved;
+        }
+    return out;
 }
 
 // The approved rows follow those that settled here, in the order in which they were made.

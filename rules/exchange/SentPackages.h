@@ -27,6 +27,8 @@ class SentPackages {
         int passed = 0;       // their wages are current now
         QStringList refused;  // their businesses can be done again; with the reason: "李梅（金额不对）"
         QStringList gone;     // passed, but not here any more
+        // What the approver put in place of what was reported: "李梅　级别工资：684.00 改为 646.00"
+        QStringList changed;
         bool wasTakenBack = false;
     };
     Decided takeAnswer(Package& answer);
@@ -60,6 +62,8 @@ class SentPackages {
     void settleOthers(const Letter& letter, const common::PersonKeys& passed);
     void file(const Letter& letter, const QString& set, const QString& rows,
               const common::PersonKeys& passed);
+    QMap<QString, QStringList> changes(const common::SetTable& table, const QString& rows,
+                                       const common::PersonKeys& passed) const;
     void tellRefused(const Letter& letter, const QString& set, const QString& rows,
                      const common::PersonKeys& refused);
     QStringList namesWithReason(const QString& category, const QString& persons) const;

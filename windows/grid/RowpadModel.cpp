@@ -120,6 +120,9 @@ QVector<common::Field> RowpadModel::readShownFields(const common::SetTable& tabl
         if (!hidden.contains(field.name, Qt::CaseInsensitive) &&
             stored.contains(field.name, Qt::CaseInsensitive))
             fields_ << field;
+    if (const auto first = std::ranges::find(fields_, shown_.FirstField, &common::Field::name);
+        first != fields_.end())
+        std::rotate(fields_.begin(), first, first + 1);
     QVector<common::Field> shown;
     for (const QString& name : chosen)
         for (const common::Field& field : fields_)

@@ -32,6 +32,7 @@ struct RowpadSource : common::Viewer {
     QHash<QString, QString> Instead;
 
     QString ColumnScheme;  // "A0101,A0107": fields to hide
+    QString FirstField;    // stands in front of the others until the user orders them himself
     std::array<SortKey, 10> PersonSortKeys, UnitSortKeys;
     std::array<QString, 3> PersonGroupField, UnitGroupField;
 

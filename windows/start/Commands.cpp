@@ -1,5 +1,6 @@
 #include "start/Commands.h"
 
+#include <QApplication>
 #include <QCursor>
 #include <QKeySequence>
 #include <QRegularExpression>
@@ -81,6 +82,9 @@ void Commands::place(QWidget* where, const QStringList& keys) {
 void Commands::placeAlone(QToolBar* bar, const QStringList& keys) {
     place(bar, keys);
     for (auto* button : bar->findChildren<QToolButton*>()) button->setFocusPolicy(Qt::TabFocus);
+    connect(qApp, &QApplication::focusChanged, bar, [this, bar](QWidget* from, QWidget* to) {
+        if (from && bar->isAncestorOf(to) && !bar->isAncestorOf(from)) worksIn_ = from;
+    });
 }
 
 // Another caption for the same command: it follows the state of the command's own action.
@@ -124,6 +128,8 @@ void Commands::update(QAction* action) {
 
 bool Commands::run(const std::function<void()>& step) {
     if (busy_) return false;
+    const auto keysIn = [this] { return qobject_cast<QToolButton*>(window_->window()->focusWidget()); };
+    const QPointer<QToolButton> pressed = keysIn();
     bool isDone;
     {
         const QScopedValueRollback<bool> busy(busy_, true);
@@ -137,6 +143,8 @@ bool Commands::run(const std::function<void()>& step) {
             button->update();
         }
     emit done();
+    // A button that can't be pressed any more hands the keys on to the next one, which nobody chose.
+    if (pressed && !pressed->isEnabled() && keysIn() && worksIn_) worksIn_->setFocus();
     return isDone;
 }
 

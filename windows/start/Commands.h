@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QHash>
+#include <QPointer>
 #include <QStringList>
 #include <QToolBar>
 #include <functional>
@@ -61,6 +62,7 @@ class Commands : public QObject {
     QHash<QString, QAction*> actions_;
     std::function<bool()> ready_;
     common::Granted functions_ = common::Granted::everything();
+    QPointer<QWidget> worksIn_;  // had the keys before Tab led to a button
     bool busy_ = false;
 };
 

@@ -4,6 +4,8 @@
 #include <QTemporaryDir>
 
 #include "common/Names.h"
+#include "persons/RetiredPersons.h"
+#include "persons/TraPerson.h"
 #include "reportkit/Order.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
@@ -40,6 +42,12 @@ class Office {
         for (const QString& each : results.split(' ', Qt::SkipEmptyParts))
             add("A025" + category, name,
                 "A2510=" + each.section(':', 0, 0) + "-12-01 A2520=" + each.section(':', 1), false);
+    }
+
+    void retire(const QString& category, const QString& name, const QDate& date) {
+        const common::PersonKey person{"09", name};
+        persons::TraPerson(cn, category).TransferTo("A003", {person}, persons::TraPerson::Delete);
+        persons::noteRetirements(cn, {{person, date}});
     }
 
     QString path() const { return folder.filePath("report.xlsx"); }

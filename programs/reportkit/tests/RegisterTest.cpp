@@ -45,7 +45,6 @@ TEST_F(RegisterTest, TellsWagesResultsAndBonus) {
     retired("壬", "2025-06-30", "E5811=100 I5807=500 C5801=50");
     retired("癸", "2025-07-01", "E5803=300 E5805=700");
     retired("子", "2024-12-31", "E5803=300");
-    retired("丑", "2026-01-01", "E5803=300");
     add("A058A001", "甲", "E5803=1", false);  // a former wage
 
     Register(order).save("( 2025 )名册", path());
@@ -68,6 +67,38 @@ TEST_F(RegisterTest, TellsWagesResultsAndBonus) {
     for (int i = 2; i < int(std::size(rows)); ++i) EXPECT_EQ(row(i + 3, 15), rows[i]);
     EXPECT_EQ(row(15, 15), "||||||||||||||");
     EXPECT_EQ(row(19, 15), "'合计|||||||||3360|3500|350||5960|");
+}
+
+// They were at work all year: with the result that they had then, if anybody knows it. Nobody counts twice.
+TEST_F(RegisterTest, WhoRetiredAfterTheYearHasHisBonus) {
+    servant("甲", "E5803=510 E5805=900 C5801=300", "2024:13 2025:12");
+    servant("乙", "E5803=400 E5805=800", "2025:14");
+    worker("丙", "E5811=200 I5807=600", "2025:21");
+    servant("丁", "E5803=400", "2025:12");
+    retired("丁", "2026-01-31", "E5803=400");  // his former records still stay where he worked
+    retired("戊", "2028-01-31", "E5803=300 E5805=700");
+    retire("A001", "甲", {2026, 1, 31});
+    retire("A001", "乙", {2028, 1, 31});
+    retire("A021", "丙", {2026, 1, 31});
+    Register(order).save("", path());
+    const char* rows[] = {
+        "1|'丁|'1970-05-01|'男|'财务科 科员|'1|||'称职|400||||400|",
+        "2|'甲|'1970-05-01|'男|'财务科|'1||'基本称职|'称职|510|900|300||1710|'2024年基本称职",
+        "3|'乙|'1970-05-01|'男|'财务科|'1|||'不称职|0|0|||0|'2025年不称职",
+        "4|'丙|'1980-01-02|'女|'财务科|'2|||'优秀|200|600|||800|",
+        "5|'戊|'1965-06-30|'女|'财务科|'3||||300|700|0||1000|"};
+    for (int i = 0; i < int(std::size(rows)); ++i) EXPECT_EQ(row(i + 5, 15), rows[i]);
+    EXPECT_EQ(row(19, 15), "'合计|||||||||1410|2200|300||3910|");
+}
+
+TEST_F(RegisterTest, ARiseSinceTheYearDoesNotCount) {
+    servant("甲", "E5803=510 E5845=2026-01-01", "2025:12");
+    for (const char* former : {"E5803=480 E5845=2021-01-01", "E5803=500 E5845=2025-07-01"})
+        add("A058A001", "甲", former, false);
+    servant("乙", "E5803=400 E5845=2025-12-01", "2025:12");
+    servant("丙", "E5803=380 E5845=2026-01-01", "2025:12");  // nothing before it is known
+    const Register all(order);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(all.values(i)[13], QList<int>({500, 400, 380})[i]);
 }
 
 TEST_F(RegisterTest, TotalsStandBelowAnyNumberOfPersons) {

@@ -76,6 +76,36 @@ TEST_F(ReviewTableTest, NamesThatHaveNoRoomAreCounted) {
     EXPECT_TRUE(told.endsWith("3909　基本合格  另有90人")) << qPrintable(told.right(40));
 }
 
+TEST_F(ReviewTableTest, WhoRetiredAfterTheYearStillCountsAmongTheStaff) {
+    addStaff();
+    const auto table = [&](const ReviewKind& kind) {
+        writeReviewTable(order, kind, path());
+        QStringList out;
+        for (const int each : {5, 8, 10, 11, 12, 13}) out << filled(each);
+        return out << workbook::Workbook(path()).cell(9, 9).toString().split("  ", Qt::SkipEmptyParts);
+    };
+    const auto sorted = [](QStringList lines) { return lines.sort(), lines; };
+    const QStringList institution = table(institutionReview()), city = table(cityReview());
+    for (const char* name : {"甲", "丙", "丁", "庚", "壬"}) retire("A002", name, {2026, 1, 31});
+    EXPECT_EQ(sorted(table(institutionReview())), sorted(institution));
+    EXPECT_EQ(sorted(table(cityReview())), sorted(city));
+    retired("卯", "2026-02-01", "I5807=100");  // nobody knows his result
+    EXPECT_EQ(table(institutionReview())[0],
+              "'在职人数 8 '参加考核人数 10 '未参加考核人数 1 '当年退休人数 3");
+}
+
+TEST_F(ReviewTableTest, ARiseSinceTheYearDoesNotCount) {
+    addStaff();
+    for (const auto& [category, name] : {std::pair("A002", "甲"), {"A003", "丑"}}) {
+        const QString wages = QString("A058") + category;
+        cn.Execute("update " + wages + " set Status='0000000000',E5845='2025-01-01' where A0100=?", {name});
+        add(wages, name, "I5807=5000 E5845=2026-01-01");
+    }
+    writeReviewTable(order, institutionReview(), path());
+    EXPECT_EQ(filled(10), "'优秀 1 '月工资合计 1500 '考核奖总额");
+    EXPECT_EQ(filled(11), "'合格（含当年退休） 4 '月工资合计 3500 5450");
+}
+
 // Nobody is left out here, and the retired of January don't count: eight in all.
 TEST_F(ReviewTableTest, TheCityPaysBasicResultsToo) {
     addStaff();
@@ -110,6 +140,7 @@ TEST_F(ReviewTableTest, CountsOnlyWhomTheUserMaySee) {
 // Both lists begin in row 7. The last assessment of the year holds.
 TEST_F(ReviewTableTest, TheCitysRegisterNamesEverybody) {
     addStaff();
+    retire("A002", "戊", {2026, 1, 31});
     writeStaffRegister(order, path());
     EXPECT_EQ(row(1, 1), "'事业单位工作人员2025年度考核结果审核名册");
     EXPECT_EQ(row(7, 12), "|'甲|'男|'中级|'戊|'不合格||'乙|'合格||'丙|'合格");

@@ -204,14 +204,11 @@ TEST_F(WindowTest, TheRetiredWithoutADateAreNamed) {
     ado::Connection cn;
     installation.open(cn);
     const ado::Recordset found =
-        cn.Execute("select top 2 A0100,A0101 from A001A003 where B0110 like '0101%' order by ID");
-    ASSERT_EQ(found.RecordCount(), 2);
-    cn.Execute("update A001A003 set G0124='2099-01-01' where A0100=?", {found.at(1).text(0)});
+        cn.Execute("select top 1 A0100,A0101 from A001A003 where B0110 like '0101%' order by ID");
     cn.Execute("update A001A003 set G0124=null where A0100=?", {found.text("A0100")});
     connectAndChoose("人事");
     click("bsSkinButton1");
     EXPECT_TRUE(messages.texts().value(0).endsWith("没有填写离退休时间，报表中没有他们："));
-    EXPECT_TRUE(messages.texts().value(0).contains("请手工加入：" + found.at(1).text(1) + "。"));
     EXPECT_EQ(messages.shown().back().names, QStringList(found.text("A0101")));
 }
 

@@ -310,6 +310,10 @@ TEST_F(ApprovalTest, TheApproverHasTheLastWordButNotOverTheStandards) {
     const std::vector<Finding> findings = business.audit();
     ASSERT_EQ(failing(findings), QStringList("李梅"));
     EXPECT_EQ(told(findings[findings[0].passes()]).toStdString(), "E5805 1141/1500>1142");
+    cn.Execute("update A058A001 set E5805=1141 where E5805=1142 and " + business.package().marked());
+    EXPECT_EQ(failing(business.audit()), QStringList());
+    EXPECT_EQ(answer().changed, QStringList({"李梅　级别工资：1500.00 改为 1141.00",
+                                             "李梅　基本工资：2010.00 改为 1651.00", "李梅　增资额：408.00 改为 49.00"}));
 }
 
 // A unit that gives two steps at once computes them so, too, and each step has its standard.

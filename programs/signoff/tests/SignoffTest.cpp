@@ -97,6 +97,9 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     EXPECT_TRUE(messages.texts().last().contains("共上报 3人"));
     EXPECT_EQ(enabled(), QStringList({"count", "audit", "approve", "send", "save", "Checkin", "table"}));
     EXPECT_FALSE(grid->AllowEdit);
+    constexpr int besideTheName = 5;
+    grid->RestorePosition({1, 1, besideTheName});
+    EXPECT_EQ(grid->ColFieldName(), "M5824");
     press("check");
     auto* check = window->findChild<QDialog*>("frmCheck");
     ASSERT_TRUE(check);
@@ -108,6 +111,7 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     press("send");
     EXPECT_TRUE(messages.texts().last().startsWith("已存档 2 人的工资。"));
     EXPECT_EQ(enabled(), QStringList("receive"));
+    EXPECT_TRUE(grid->isAncestorOf(window->focusWidget()));
     EXPECT_EQ(grid->RecordCount(), 0);
     EXPECT_EQ(wageOf(session.MainCn, "何俊"), "22 06 646");
     exchange::Package decided(answer);
@@ -215,6 +219,7 @@ TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     testing::picture(*card, "signoff-card");
     card->findChild<QAction*>("delete")->trigger();
     EXPECT_EQ(grid->RecordCount(), 2);
+    EXPECT_EQ(session.CurrentBusiness->names(true), QStringList("陈志明"));
     testing::picture(*window, "signoff-decided");
 }
 

@@ -68,6 +68,7 @@ TEST_F(SentPackagesTest, TheAnswerMakesApprovedWagesCurrent) {
     const SentPackages::Decided out = sent.takeAnswer(decided);
     EXPECT_EQ(out.passed, 2);
     EXPECT_EQ(out.refused, QStringList("李梅"));
+    EXPECT_EQ(out.changed, QStringList());
     EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
     EXPECT_EQ(wageOf(cn, "李梅"), before);
     EXPECT_EQ(count("A058A001"), records + 2);

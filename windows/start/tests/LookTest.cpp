@@ -76,6 +76,23 @@ TEST(Look, EnterPressesAButtonInAToolBar) {
     QApplication::setStyle("Fusion");
 }
 
+TEST(Look, AButtonThatTurnsGreyGivesTheKeysBack) {
+    QWidget window;
+    start::Commands commands(&window, "");
+    commands.add({"send", "发送", [&] { commands.enable("send", false); }});
+    commands.add({"setup", "设置", [] {}});
+    QToolBar bar(&window);
+    commands.placeAlone(&bar, {"send", "setup"});
+    QComboBox list(&window);
+    window.show();
+    testing::activate(window);
+    list.setFocus();
+    QWidget* send = bar.widgetForAction(commands["send"]);
+    send->setFocus();
+    QTest::keyClick(send, Qt::Key_Space);
+    EXPECT_TRUE(list.hasFocus());
+}
+
 TEST(Look, EscClosesAListBeforeTheWindow) {
     QApplication::setStyle(new start::Look);
     QWidget window;
