@@ -97,16 +97,22 @@ void SetPage::load() {
 
 // Asks whether a record may go without a wage.
 bool SetPage::mayPassOver() {
-    const int incomplete = kind_.needed ? person().incompleteRecord(set()) : 0,
-              foreign = &kind_ == &postPage ? person().postOfOtherStaff() : 0;
-    if (incomplete == 0 && foreign == 0) return true;
-    const QString what = incomplete > 0 ? QString("没有填全")
-                                        : QString("不是%1的岗位").arg(person().kind().caption),
-                  needed = incomplete > 0 ? QString("要填写%1。").arg(kind_.needed)
-                                          : QString("请检查“岗位等级”，或者返回第一步改选人员类别。");
-    return desktop::MsgBox(this, {.text = QString("第 %1 条记录%2，计算工资时不起作用。是否继续？\n\n%3")
-                                              .arg(incomplete > 0 ? incomplete : foreign)
-                                              .arg(what, needed),
+    int record = kind_.needed ? person().incompleteRecord(set()) : 0;
+    QString what = "没有填全", advice = QString("要填写%1。").arg(kind_.needed);
+    if (record == 0 && &kind_ == &postPage) {
+        record = person().postOfOtherStaff();
+        what = QString("不是%1的岗位").arg(person().kind().caption);
+        advice = "请检查“岗位等级”，或者返回第一步改选人员类别。";
+    }
+    if (record == 0 && &kind_ == &postPage) {
+        record = person().postBeforeWork();
+        what = "早于参加工作时间";
+        advice = "请检查任职的时间。";
+    }
+    return record == 0 ||
+           desktop::MsgBox(this, {.text = QString("第 %1 条记录%2，计算工资时不起作用。是否继续？\n\n%3")
+                                              .arg(record)
+                                              .arg(what, advice),
                                   .title = {},
                                   .icon = desktop::Icon::Question,
                                   .buttons = desktop::Buttons::OkCancel,

@@ -70,12 +70,17 @@ void frmResult::save() {
     newcomers::Intake& intake = person();
     const int former = intake.formerRecords();
     const QStringList open = intake.openBusinesses();
-    const QString lost = open.isEmpty() ? QString() : "已经为他保存的“" + open.join("”、“") + "”将被删除。";
-    if (former > 0 && intake.hasEntries() &&
-        MsgBox(this, {.text = QString("“%1”原有的 %2 条工资记录%3将由新的工资变动代替。%4是否保存？")
-                                  .arg(intake.name())
-                                  .arg(former)
-                                  .arg(intake.waits() ? "在审批通过以后" : "", lost),
+    QString lost;
+    if (former > 0)
+        lost = QString("“%1”原有的 %2 条工资记录%3将由新的工资变动代替。")
+                   .arg(intake.name())
+                   .arg(former)
+                   .arg(intake.settings().overstate ? "在审批通过以后" : "");
+    if (!open.isEmpty())
+        lost += "已经为" + (lost.isEmpty() ? "“" + intake.name() + "”" : QString("他")) + "保存的“" +
+                open.join("”、“") + "”将被删除。";
+    if (!lost.isEmpty() && intake.hasEntries() &&
+        MsgBox(this, {.text = lost + "是否保存？",
                       .title = {},
                       .icon = desktop::Icon::Question,
                       .buttons = desktop::Buttons::OkCancel,

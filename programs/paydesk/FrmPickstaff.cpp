@@ -27,6 +27,11 @@ QString nobody(const Session& session) {
     return QString("%1没有%2。").arg(unitOf(session), session.PersonTypeName);
 }
 
+// "李梅、何俊、王芳等5人"
+QString listed(const QStringList& first, int all) {
+    return first.join("、") + (all > first.size() ? QString("等%1人").arg(all) : QString());
+}
+
 }  // namespace
 
 FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWidget* parent)
@@ -121,24 +126,56 @@ void FrmPickstaff::tellCondition(Session& session) {
         lines << QString(
                      "%1 人算不出工资：缺少计算需要的记录，或者标准表中没有相应的标准。按“计算”时列出姓名。")
                      .arg(withoutWage_);
-    const QStringList missing =
-        start::withProgress("正在查找缺少的记录...", parentWidget(), [&] { return missingRecords(session); });
+    QStringList missing;
+    QString unassessed;
+    const QString year = QString::number(ado::serverTime().date().year() - 1);
+    start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
+        missing = missingRecords(session);
+        unassessed = notAssessed(session, year);
+    });
     if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
+    if (!unassessed.isEmpty())
+        lines
+            << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。").arg(year, unassessed);
     ui_->lblCondition->setText(lines.join('\n'));
     ui_->lblCondition->show();
+}
+
+QString FrmPickstaff::inUnit(Session& session) const {
+    const business::BusinessSettings& item = business_.settings();
+    QStringList all{"1=1", session.unitCondition(),
+                    session.businessViewer(item.PersonType).rights.clause(item.mainTable())};
+    all.removeAll("");
+    return all.join(" and ");
+}
+
+// Whose last assessment isn't entered yet may have earned a rise that the condition doesn't find.
+QString FrmPickstaff::notAssessed(Session& session, const QString& year) const {
+    const business::BusinessSettings& item = business_.settings();
+    const QString main = item.mainTable().name(), assessments = item.table("A025").name();
+    if (!item.LimitExpr.contains(assessments)) return {};
+    const auto isAssessed = [&](const QString& when) {
+        return "exists(select * from " + assessments + " t where t.B0110=" + main +
+               ".B0110 and t.A0100=" + main + ".A0100" + when + ")";
+    };
+    const QString persons = " from " + main + " where " + inUnit(session) + " and year(A0141)<=" + year +
+                            " and " + isAssessed("") + " and not " + isAssessed(" and year(t.A2510)=" + year);
+    QStringList first;
+    for (const ado::Row row : cn_.Execute("select top 3 A0101" + persons + " order by B0110,ID"))
+        first << row.text(0).trimmed();
+    return listed(first, cn_.value("select count(*)" + persons).toInt());
 }
 
 // "3 人没有“工资变动”记录" for each set that the condition reads.
 QStringList FrmPickstaff::missingRecords(Session& session) {
     const business::BusinessSettings& item = business_.settings();
-    const common::Viewer viewer = session.businessViewer(item.PersonType);
-    QStringList among{"1=1", session.unitCondition(), viewer.rights.clause(item.mainTable())}, out;
-    among.removeAll("");
-    for (const common::NamedSet& set : common::shownSets(viewer)) {
+    const QString among = inUnit(session);
+    QStringList out;
+    for (const common::NamedSet& set : common::shownSets(session.businessViewer(item.PersonType))) {
         const common::SetTable table = item.table(set.id);
         if (table.isMain() || !item.LimitExpr.contains(table.name())) continue;
-        const int persons = cn_.value("select count(*) from " + item.mainTable().name() + " where " +
-                                      among.join(" and ") + " and not exists(select * from " + table.name() +
+        const int persons = cn_.value("select count(*) from " + item.mainTable().name() + " where " + among +
+                                      " and not exists(select * from " + table.name() +
                                       " t where t.B0110=" + item.mainTable().name() +
                                       ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)")
                                 .toInt();
@@ -156,7 +193,7 @@ QString FrmPickstaff::lateOnes() const {
                      business_.settings().mainTable().name() +
                      " m on m.B0110+m.A0100=l.B0110A0100 order by l.Note,m.B0110,m.ID,m.A0100"))
         first << row.text(0).trimmed() + "（" + row.text(1) + "）";
-    return first.join("、") + (all > first.size() ? QString("等%1人").arg(all) : QString());
+    return listed(first, all);
 }
 
 bool FrmPickstaff::HasCheckedPersons() const {

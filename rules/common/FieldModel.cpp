@@ -51,6 +51,18 @@ Checked checkedNumber(const Field& field, QString typed) {
             {}};
 }
 
+// Assessments count for the next rise from these years on: a mistyped one brings it at once, or never.
+bool isRiseYear(const Field& field) {
+    return field.name == "E5504" || field.name == "E5507";
+}
+
+Checked checkedRiseYear(const Field& field, const QString& typed) {
+    static const QRegularExpression year(R"(^(19|20)\d\d$)");
+    const int last = ado::serverTime().date().year() + 2;  // of a post that begins next year
+    if (year.match(typed).hasMatch() && typed.toInt() <= last) return {typed, {}};
+    return {{}, refused(field, QString("要填年度，例如 2006，最晚 %1。").arg(last))};
+}
+
 }  // namespace
 
 Checked checkedDate(const Field& field, const QString& typed) {
@@ -155,6 +167,7 @@ Checked FieldValues::checked(const Field& field, const QString& typed) const {
     if (field.isCoded()) return checkedCode(field, text);
     if (field.isDate()) return checkedDate(field, text);
     if (field.isNumber()) return checkedNumber(field, text);
+    if (isRiseYear(field)) return checkedRiseYear(field, text);
     const int length = files::oldLength(text);
     if (field.length > 0 && field.type != Field::Memo && length > field.length)
         return {

@@ -3,6 +3,9 @@
 #include <QString>
 #include <algorithm>
 
+#include "common/ApprovalMark.h"
+#include "common/Names.h"
+
 namespace common {
 
 // In Status2 of the rows that the transfer library adds to sets in which users keep records of their own. In
@@ -34,6 +37,20 @@ inline QString marksTransfer(const QString& column) {
     QString ids;
     for (const TransferBusiness& each : transferBusinesses) ids += QString(",'%1'").arg(each.id);
     return "left(" + column + ",charindex(','," + column + "+',')-1) in (" + ids.mid(1) + ")";
+}
+
+// Condition on a buffered order: a unit reported somebody who came from elsewhere, and this office hasn't
+// decided yet.
+inline QString isReportedTransfer() {
+    return awaitsApproval() + " and " + marksTransfer("Status2");
+}
+// What papers read meanwhile in place of a set table: his history stands there, and not the rows that will
+// give way to it. An alias has to follow.
+inline QString withHistories(const SetTable& set) {
+    const QString his = "B0110+A0100 in (select B0110+A0100 from " +
+                        SetTable("A055", set.category()).buffer() + " where " + isReportedTransfer() + ")";
+    return "(select * from " + set.name() + " where isnull(Status2,'')<>'' or not " + his +
+           " union all select * from " + set.buffer() + " where " + isHistory() + " and " + his + ")";
 }
 
 }  // namespace common

@@ -1,8 +1,8 @@
 #include "newcomers/Intake.h"
 
 #include <QFileInfo>
-#include <array>
 
+#include "business/Filing.h"
 #include "business/SharedTables.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
@@ -11,6 +11,7 @@
 #include "newcomers/BaseRecord.h"
 #include "postmove/Histories.h"
 #include "postmove/clsAthlete.h"
+#include "reform/Entries.h"
 #include "reform/InstitutionRules.h"
 #include "reform/Procedures.h"
 #include "reform/Reform.h"
@@ -285,6 +286,22 @@ int Intake::postOfOtherStaff() const {
     return 0;
 }
 
+int Intake::postBeforeWork() const {
+    if (kind_->isAthlete()) return 0;
+    const SetTable posts = table(kind_->posts);
+    int place = 0;
+    for (const ado::Row post : cn_.Execute(
+             "select case when " + reform::isLongBefore("p." + standards::postDate(posts.set()), "m.A0141") +
+                 " then 1 else 0 end from " + posts.name() + " p inner join " + posts.main().name() +
+                 " m on m.B0110=p.B0110 and m.A0100=p.A0100 where p.B0110=? and p.A0100=? and "
+                 "isnull(p.Status2,'')='' order by p.ID",
+             {person().unit, person().person})) {
+        ++place;
+        if (post.integer(0) == 1) return place;
+    }
+    return 0;
+}
+
 // The class of a post follows from its grade.
 void Intake::completePostClasses() {
     if (settings_.PersonType == "A001")
@@ -426,13 +443,9 @@ void Intake::followAmounts() {
 // --- the way into the standard database ---
 
 int Intake::formerRecords() const {
-    const SetTable wages = table("A058");
-    const QVariantList key{person().unit, person().person};
-    const QString own = " where not " + common::isHistory() + " and B0110=? and A0100=?";
     return place_.standard
-        .value("select (select count(*) from " + wages.name() + own + ")+(select count(*) from " +
-                   wages.buffer() + own + ")",
-               key + key)
+        .value("select count(*) from " + table("A058").name() + " where B0110=? and A0100=?",
+               {person().unit, person().person})
         .toInt();
 }
 
@@ -445,16 +458,6 @@ QStringList Intake::openBusinesses() const {
         if (const auto mark = common::BusinessMark::of(row.text(0)); mark && mark->itemName != mark_.itemName)
             out << mark->itemName;
     return out;
-}
-
-// Settled ones, in the standard database.
-bool Intake::hasWages() const {
-    const QString own = " where isnull(Status2,'')='' and B0110=? and A0100=?";
-    return std::ranges::any_of(std::array{"A055", "A058"}, [&](const char* set) {
-        return place_.standard
-            .value("select top 1 ID from " + table(set).name() + own, {person().unit, person().person})
-            .isValid();
-    });
 }
 
 // The years before the last order wait with it.
@@ -491,29 +494,28 @@ void Intake::save() {
     ado::Transaction all(cn_);
     copy_.requireUnchanged();
     requirePlace();
-    const bool waits = this->waits();
     settlePosts();
     for (const QString& set : {QString("A001"), QString("A004"), QString("A011"), QString("A023"),
                                QString("A025"), QString("A028"), QString(kind_->posts)})
         copy_.store(set, "1=1");
-    const QString settled =
-        settings_.overstate ? "isnull(Status2,'')<>" + common::quoted(mark_.text()) : "1=1";
-    if (!waits)
-        for (const char* set : {"A055", "A058"}) copy_.store(set, settled);
     if (settings_.overstate) {
         rows_.copyTo(&SetTable::buffer, *keys_);
-        if (waits) bufferHistory();
+        bufferHistory();
     } else {
-        for (const char* set : {"A055", "A058"})
+        for (const char* set : {"A055", "A058"}) {
+            copy_.store(set, "1=1");
             place_.standard.Execute("update " + table(set).name() + " set Status2='' where " +
                                     keys_->condition());
-        for (const char* set : {"A055", "A058"})
             cn_.Execute("delete from " + table(set).calculation() + " where " + keys_->condition());
+        }
     }
     copy_.storeBuffers();
+    // Behind the wages that stay in force until the approval.
+    for (const char* set : {"A055", "A058"})
+        business::follow(place_.standard, table(set).buffer(), table(set).name(), keys_->condition(),
+                         table(set).calculation());
     copy_.noteStored();
     all.commit();
-    if (settings_.overstate && !waits) newcomer_ = person();
 }
 
 // On his card stands what was typed; what was saved has the result of the reform too.

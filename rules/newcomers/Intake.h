@@ -68,6 +68,7 @@ class Intake {
     // Which record of a set lacks what his wage would go by, from 1; 0: none.
     int incompleteRecord(const QString& set) const;
     int postOfOtherStaff() const;  // the same of a post since the reform that his kind of staff doesn't have
+    int postBeforeWork() const;    // the same of a post long before he began to work
     // Does the last computation still fit what was entered?
     bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
     bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand
@@ -80,8 +81,6 @@ class Intake {
 
     int formerRecords() const;           // wage records there that give way to the new ones
     QStringList openBusinesses() const;  // others that were saved for him and go, by their captions
-    // Wages that he already has there stay in force until the approval, but not what was just saved for him.
-    bool waits() const { return settings_.overstate && newcomer_ != person() && hasWages(); }
     void save();
     void keepEntries();  // what was typed, without wages
     bool hasEntries();   // that neither of them has stored
@@ -100,7 +99,6 @@ class Intake {
     void completeRecords();
     void fillBuffers();
     void requirePlace() const;
-    bool hasWages() const;
     void bufferHistory();
     QMap<int, common::Values> wageRecords() const;
     void settlePosts();
@@ -119,7 +117,6 @@ class Intake {
     const Kind* kind_ = &kinds[0];
     Start start_;
     std::optional<RecordChange> reform_;
-    common::PersonKey newcomer_;             // had no wages when he was saved
     QStringList basis_, wages_;              // of the last computation
     QMap<int, common::Values> wageRecords_;  // by ID, with totals that fit
 };

@@ -1,6 +1,7 @@
 #include "reform/Entries.h"
 
 #include "common/FieldModel.h"
+#include "common/Refuse.h"
 #include "postmove/clsAthlete.h"
 #include "reform/Filled.h"
 #include "reform/InstitutionRules.h"
@@ -51,6 +52,16 @@ QStringList derivedFields(const Run& run) {
     return {};
 }
 
+// Whose dates can't both be true.
+void leaveOutEarlier(Run& run, const char* date, const char* later, const QString& where) {
+    const auto told = [&](const ado::Row& person, const char* field) {
+        return box(run, field) + "（" + person.date(field).date().toString(Qt::ISODate) + "）";
+    };
+    run.judge(QString("%1,%2").arg(date, later), where, {}, [&](const ado::Row& person) -> QVariantList {
+        common::refuse(told(person, date) + "早于" + told(person, later) + "，请检查");
+    });
+}
+
 }  // namespace
 
 QString box(const Run& run, const char* field) {
@@ -60,6 +71,10 @@ QString box(const Run& run, const char* field) {
 
 QString toFill(const Run& run, const char* field) {
     return "请填写" + box(run, field);
+}
+
+QString isLongBefore(const QString& date, const QString& later) {
+    return date + "<dateadd(m,-12," + later + ")";
 }
 
 void forgetFilled(Run& run) {
@@ -90,6 +105,11 @@ void rememberFilled(Run& run) {
 
 void leaveOutWithoutStart(Run& run) {
     run.leaveOut("A0141 is null", toFill(run, "A0141"));
+    leaveOutEarlier(run, "A0141", "A0111", "A0141<A0111");
+    if (run.main().category() != "A001" && run.main().category() != "A002") return;
+    for (const char* armyPost : {"C0409", "C0410"})
+        for (const auto& [date, later] : {std::pair(armyPost, "A0141"), {"C0299", armyPost}})
+            leaveOutEarlier(run, date, later, "C0158='0' and " + isLongBefore(date, later));
 }
 
 void leaveOutWithoutPostYears(Run& run) {
@@ -112,6 +132,7 @@ void leaveOutWithoutPostYears(Run& run) {
                      ? " and (A8100 is null or not " + QString(postmove::clsAthlete::athletes) + ")"
                      : QString()),
             counts = held + " and right(rtrim(" + post.code + "),2)<='" + post.lowest + "'";
+        leaveOutEarlier(run, post.since, "A0141", counts + " and " + isLongBefore(post.since, "A0141"));
         run.leaveOut(held + " and " + since + ">='2006-07-01'",
                      box(run, post.since) + "晚于2006年6月，请填写2006年7月时的职务" +
                          (run.options().newcomer ? "，以后的职务在“职务变动”中填写" : ""));

@@ -10,12 +10,16 @@ namespace reform {
 QString box(const Run& run, const char* field);
 QString toFill(const Run& run, const char* field);  // a reason
 
+// Condition on two dates: they can't both be true. Some get their post some months before they begin to work,
+// also in the year before.
+QString isLongBefore(const QString& date, const QString& later);
+
 // Posts and years that an earlier run filled are worked out again, since what they follow from may have been
 // corrected; typed ones stay.
 void forgetFilled(Run& run);
 void rememberFilled(Run& run);
 
-void leaveOutWithoutStart(Run& run);  // of work
+void leaveOutWithoutStart(Run& run);  // of work, or before his birth
 // Who is placed by a post needs the years in it, as it was in July 2006.
 void leaveOutWithoutPostYears(Run& run);
 // Who has no wage in the end, by the condition, is told what it could have come from.

@@ -538,6 +538,11 @@ void Cardpad::UndoEdit(int count) {
     if (p_->load) p_->undo(count);
 }
 
+void Cardpad::ForgetEdits() {
+    p_->history.clear();
+    p_->announceUndo();
+}
+
 void Cardpad::ShowUndoList() {
     if (p_->didInSubSets([](grid::Rowpad& rows) { rows.ShowUndoList(true); }) || !p_->load) return;
     p_->finish();

@@ -83,6 +83,7 @@ class Cardpad : public QWidget, public common::Viewer {
     bool ExportData(const QString& file);  // .htm, .xlsx, .pdf, else text with tabs
 
     void UndoEdit(int count = 1);
+    void ForgetEdits();   // there is nothing to undo any more
     void ShowUndoList();  // lets the user choose the step
 
     // Media of the shown person, as in grid::Rowpad.

@@ -303,6 +303,11 @@ bool Keyform::ShowRecord() {
     });
 }
 
+void Keyform::ForgetEdits() {
+    p_->history.clear();
+    p_->announceUndo();
+}
+
 void Keyform::NewRecord() {
     if (!p_->load || !p_->mayGo()) return;
     if (InputType != Batch) InputType = Adding;

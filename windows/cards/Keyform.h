@@ -42,6 +42,7 @@ class Keyform : public QWidget, public CardSettings {
     bool SaveDraft();         // the same before everything is filled; asks about somebody without a name
     bool Undo(bool history);  // the last step, or down to the one that the user picks
     bool Redo(bool history);
+    void ForgetEdits();  // there is nothing to undo or redo any more
 
     enum Direction { First, Previous, Next, Last };
     bool RsMove(Direction direction);  // among the rows of the person in a sub-set

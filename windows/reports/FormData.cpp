@@ -3,8 +3,10 @@
 #include <QRegularExpression>
 
 #include "ado/Turn.h"
+#include "common/ApprovalMark.h"
 #include "common/CommonUnit.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 
 namespace reports {
 
@@ -98,6 +100,17 @@ QString FormData::beginOf(const Set& set) const {
         .trimmed();
 }
 
+// The wages from which such a person rises wait beside his order.
+bool FormData::hasReportedTransfer(const Set& set) const {
+    for (const ado::Row row : set.rows) {
+        const QString mark = row.text(int(set.columns.size()) + firstColumn);
+        if (!common::awaitsApproval(mark)) continue;
+        if (const auto business = common::BusinessMark::of(mark); common::isTransfer(business->businessId))
+            return true;
+    }
+    return false;
+}
+
 // Rows of a person stand together, in their order.
 void FormData::read(Set& set, const QString& condition, const QVariantList& values) {
     const QString begin = reading_.at.isValid() ? beginOf(set) : QString(), key = mainSet().key();
@@ -116,10 +129,15 @@ void FormData::read(Set& set, const QString& condition, const QVariantList& valu
     QStringList columns{key, begin.isEmpty() ? "left(Status,1)" : "'1'", "ID"};
     columns << set.columns;
     if (set.history) columns << "isnull(Status2,'')";
-    set.rows =
-        cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " r where " + condition +
-                        which + again + " order by " + key + "," + (begin.isEmpty() ? "ID" : begin + ",ID"),
-                    values);
+    const auto rowsOf = [&](const QString& table) {
+        return cn_.Execute("select " + columns.join(',') + " from " + table + " r where " + condition +
+                               which + again + " order by " + key + "," +
+                               (begin.isEmpty() ? "ID" : begin + ",ID"),
+                           values);
+    };
+    set.rows = rowsOf(tableOf(set));
+    if (set.history && !reading_.withBuffers && hasReportedTransfer(set))
+        set.rows = rowsOf(common::withHistories({set.id, category_}));
 }
 
 // Of these rows the last one with a "1" is the person's current one.

@@ -80,6 +80,7 @@ class FormData {
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;
     QString beginOf(const Set& set) const;
     void readPersons(const QString& condition, const QVariantList& values);
+    bool hasReportedTransfer(const Set& set) const;
     void read(Set& set, const QString& condition, const QVariantList& values);
     void findPersons(Set& set) const;
 

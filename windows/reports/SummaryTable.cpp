@@ -60,11 +60,11 @@ QString SummaryTable::formText(const Columns& columns) const {
     const auto joined = [](const QString& text, qsizetype cells) {
         return QStringList(text) + QStringList(cells - 1, "<");
     };
-    const auto sum = [](const QStringList& amounts) { return amounts.isEmpty() ? "0" : amounts.join('+'); };
+    const auto sum = [](const QStringList& amounts) { return amounts.isEmpty() ? "''" : amounts.join('+'); };
 
-    QString out =
-        "[1 花名册 " + TypeID + " 工资变动汇总表]\n原工资 = " + sum(before) + "\n现工资 = " + sum(after) +
-        "\n增资 = 若(空为(原工资,0)<>0,空为(现工资,0)-原工资,E5881)\n纸张 A4 横向 14 12 14 12\n列 10 18 26";
+    QString out = "[1 花名册 " + TypeID + " 工资变动汇总表]\n原工资 = " + sum(before) +
+                  "\n现工资 = " + sum(after) + "\n增资 = " + increase("原工资", "现工资") +
+                  "\n纸张 A4 横向 14 12 14 12\n列 10 18 26";
     for (int i = 0; i < count; ++i) out += QString(" %1").arg(width);
     out +=
         " 16 34 20\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n样式 题 黑体 18 无框\n样式 注 无框 左\n样式 额 右\n";
@@ -76,7 +76,7 @@ QString SummaryTable::formText(const Columns& columns) const {
     out += "每人" + cells(QStringList{"{序号}", "{A0101}", "{空为(E0122,B0110)}"} + amounts("[额]{%1}") +
                           QStringList{"[额]{增资}", "{A5515}", "{日期(E5845,'yyyy-MM')}"});
     out += "合计" + cells(QStringList{"合计", "{人数}人", ""} + amounts("[额]{合计(%1)}") +
-                          QStringList{"[额]{合计(增资)}", "", ""});
+                          QStringList{"[额]{若(合计(原工资)<>0,合计(增资))}", "", ""});
     return out;
 }
 

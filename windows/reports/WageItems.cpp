@@ -16,6 +16,10 @@ std::vector<WageItem> wageItems(const QVector<common::Field>& amounts, bool hasW
     return out;
 }
 
+QString increase(const QString& before, const QString& now) {
+    return QString("若(空为(%1,0)<>0,空为(%2,0)-%1)").arg(before, now);
+}
+
 void addWageNames(forms::Form& form, const std::vector<WageItem>& items) {
     QStringList now, former;
     for (const WageItem& item : items) now << item.now(), former << item.former();
@@ -25,7 +29,7 @@ void addWageNames(forms::Form& form, const std::vector<WageItem>& items) {
     if (items.empty()) return;
     add("工资合计", now.join('+'));
     add("原工资合计", former.join('+'));
-    add("增资额", "若(空为(原工资合计,0)<>0,空为(工资合计,0)-原工资合计,E5881)");
+    add("增资额", increase("原工资合计", "工资合计"));
 }
 
 }  // namespace reports

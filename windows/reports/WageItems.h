@@ -17,8 +17,11 @@ struct WageItem {
 // item of its own.
 std::vector<WageItem> wageItems(const QVector<common::Field>& amounts, bool hasWhole);
 
-// What a form may say of them without naming any: 工资合计, 原工资合计, and between them 增资额. Who had no
-// wage before gets what his record says. Names of the form's own stay.
+// What the second of two sums has more. Who had no wage before, or none that is known, has no increase.
+QString increase(const QString& before, const QString& now);
+
+// What a form may say of them without naming any: 工资合计, 原工资合计, and between them 增资额. Names of the
+// form's own stay.
 void addWageNames(forms::Form& form, const std::vector<WageItem>& items);
 
 }  // namespace reports

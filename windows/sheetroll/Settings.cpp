@@ -4,7 +4,8 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "common/Names.h"
+#include "common/Tables.h"
+#include "common/TransferMark.h"
 
 namespace sheetroll {
 
@@ -29,7 +30,12 @@ void Settings::requireWages() const {
 
 QString Settings::GetTableName(const QString& set, const QString& category) const {
     const common::SetTable table(set, category);
-    return IsApprove ? table.viewAll() : table.name();
+    if (IsApprove) return table.viewAll();
+    const QString orders = common::SetTable("A055", category).buffer();
+    const bool hasHistories =
+        (set == "A055" || set == "A058") && common::hasTable(*Cn, orders) &&
+        Cn->value("select top 1 ID from " + orders + " where " + common::isReportedTransfer()).isValid();
+    return hasHistories ? common::withHistories(table) : table.name();
 }
 
 QString Settings::keyQuery(const QString& category) const {

@@ -19,6 +19,7 @@ struct Settings : common::Viewer {
     // Throws for who may not see orders and wages.
     void requireWages() const;
 
+    // What stands for a set in statements, with an alias behind it.
     QString GetTableName(const QString& set, const QString& category) const;
     QString keyQuery(const QString& category) const;  // the persons of this category
 };

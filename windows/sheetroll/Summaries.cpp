@@ -64,7 +64,7 @@ class Summary {
             .value("select count(*) from A001" + category + " where " + ownPersons(category) +
                        " and B0110+A0100 in (select B0110+A0100 from " +
                        settings_.GetTableName("A055", category) +
-                       " where Status like '1%' and A5510 in (select Kind from "
+                       " o where Status like '1%' and A5510 in (select Kind from "
                        "StaffKinds where Established=1)) and B0110+A0100 " +
                        (isSo ? "" : "not ") + "in (select B0110+A0100 from A025" + category +
                        " where year(A2510)=? and " + assessment + ")",
@@ -76,7 +76,7 @@ class Summary {
     QString current(const QString& table) const {
         return " (select * from " + table +
                " r where exists(select 1 from (select B0110,A0100,max(ID) ID from " + table +
-               " where Status like '1%' and " + chosen_.condition() +
+               " c where Status like '1%' and " + chosen_.condition() +
                " group by B0110,A0100) l where l.B0110=r.B0110 and l.A0100=r.A0100 and l.ID=r.ID)) ";
     }
 
@@ -173,17 +173,17 @@ class InstitutionSummary : public Summary {
         if (const int all = changed("A002", assessed)) set(4, H, all);
         // Changes of post, which are paid from the next month on.
         set(5, I,
-            unitCn().value("select count(distinct B0110+A0100) from " +
-                               settings_.GetTableName("A055", "A002") +
-                               " where year(dateadd(m,-1,A5545))=? and A5515='19' and " + ownPersons("A002"),
-                           {year_ - 1}));
+            unitCn().value(
+                "select count(distinct B0110+A0100) from " + settings_.GetTableName("A055", "A002") +
+                    " o where year(dateadd(m,-1,A5545))=? and A5515='19' and " + ownPersons("A002"),
+                {year_ - 1}));
     }
 
     // By class of post: who has a wage of this January, and what he had before his scale rose.
     void writeChanges() {
         const QString table = settings_.GetTableName("A058", "A002");
         const QString january = "select B0110,A0100,max(ID) ID,max(I5808) I5808 from " + table +
-                                " where year(E5845)=" + QString::number(year_) +
+                                " r where year(E5845)=" + QString::number(year_) +
                                 " and month(E5845)=1 and isnull(C5806,'')<>'' and " + chosen_.condition() +
                                 " group by B0110,A0100";
         const QString before =

@@ -58,7 +58,8 @@ class ChildWindow : public QWidget {
     virtual void ShowQuery() = 0;  // the answer of a query is new, or given up
     enum Refresh { List, Tree, All };
     virtual void RefreshView(Refresh what = List) = 0;
-    virtual void showCategory() = 0;                             // another one, maybe with other rights
+    virtual void forgetEdits() {}     // a command built upon what was typed, so it can't be undone alone
+    virtual void showCategory() = 0;  // another one, maybe with other rights
     virtual bool mayFollow(const ViewOptions&) { return true; }  // False: the user would lose something
     virtual void follow(const ViewOptions&) {}
     virtual bool isEditable() const { return false; }  // has it cells that may be opened for changes?

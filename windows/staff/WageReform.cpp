@@ -104,6 +104,7 @@ void reformWages(MainForm& main, const QString& category, const reform::Options&
         .progress = {}};
     if (!agrees(main, request)) return;
     report(main, request, perform(main, request));
+    child->forgetEdits();
     child->RefreshView();
     if (child != &main.list()) main.list().RefreshView();
 }

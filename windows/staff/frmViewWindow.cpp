@@ -221,6 +221,10 @@ void frmViewWindow::follow(const ViewOptions&) {
     updateCommands();
 }
 
+void frmViewWindow::forgetEdits() {
+    for (cards::Keyform* card : {ui_->hnd_main, ui_->hnd_child}) card->ForgetEdits();
+}
+
 void frmViewWindow::RefreshView(Refresh what) {
     session_.refresh();
     apply();

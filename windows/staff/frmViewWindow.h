@@ -32,6 +32,7 @@ class frmViewWindow : public ChildWindow {
     bool commit() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
+    void forgetEdits() override;
     void showCategory() override;
     void follow(const ViewOptions& options) override;
     common::PersonKey current() const override;

@@ -307,6 +307,10 @@ void frm_peombinfo::RefreshView(Refresh what) {
     what == List ? ui_->Cardpad1->RefreshView() : void(ui_->Cardpad1->ShowAllRecords());
 }
 
+void frm_peombinfo::forgetEdits() {
+    ui_->Cardpad1->ForgetEdits();
+}
+
 void frm_peombinfo::follow(const ViewOptions&) {
     apply();
     ui_->Cardpad1->RefreshView();

@@ -24,6 +24,7 @@ class frm_peombinfo : public ChildWindow {
     void dropEmpty() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
+    void forgetEdits() override;
     void showCategory() override;
     void follow(const ViewOptions& options) override;
     common::PersonKey current() const override;

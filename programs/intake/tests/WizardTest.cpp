@@ -153,9 +153,11 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
         QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
         ASSERT_EQ(messages.shown().size(), 1u);
         EXPECT_TRUE(messages.texts()[0].startsWith("保存成功!"));
-        EXPECT_EQ(
-            cn.value("select " + QString(newcomer.wage) + " from " + waiting + own).toString().toStdString(),
-            newcomer.result)
+        EXPECT_EQ(cn.value("select " + QString(newcomer.wage) + " from " + waiting + own +
+                           " and left(Status,1)='1'")
+                      .toString()
+                      .toStdString(),
+                  newcomer.result)
             << newcomer.kind;
         const newcomers::Kind& kind = session->person().kind();
         for (const QString& set : {QString("A004"), QString(kind.isAthlete() ? "A004" : kind.posts)})

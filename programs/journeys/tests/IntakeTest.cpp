@@ -3,6 +3,7 @@
 
 #include "exchange/tests/ReportingUnit.h"
 #include "newcomers/Intake.h"
+#include "reports/SummaryTable.h"
 #include "signoff/CBusiness.h"
 
 namespace {
@@ -51,6 +52,26 @@ std::string wagesOf(ado::Connection& cn, const QString& category, const char* wa
     return out.join(' ').toStdString();
 }
 
+// The approver sees from which wage he rises, though nobody has settled that.
+void expectFittingSummary(ado::Connection& cn, const QString& category) {
+    reports::SummaryTable table;
+    table.setViewer({&cn, {}, common::Rights::everything(), category});
+    table.setPersonSql("select B0110+A0100 from A001" + category + " where A0101='新同志'");
+    table.setBusinessData(true);
+    const reports::Sheet sheet = table.sheet();
+    const int last = sheet.rowCount(), increase = sheet.columnCount() - 2;
+    int before = 1;
+    while (sheet.text(4, before) != "合计") ++before;
+    const auto amount = [&](int column) { return sheet.text(last, column).toDouble(); };
+    EXPECT_GT(amount(before), 0);
+    EXPECT_LT(before, increase - 1);
+    EXPECT_EQ(amount(before) + amount(increase), amount(increase - 1));
+    EXPECT_EQ(amount(increase), cn.value("select E5881 from A058" + category +
+                                         " where left(Status,1)='1' and A0100 in (select A0100 from A001" +
+                                         category + " where A0101='新同志')")
+                                    .toDouble());
+}
+
 TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
     for (
         const Newcomer& newcomer : {
@@ -78,6 +99,7 @@ TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
         signoff::CBusiness business(cn, "SA");
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
+        expectFittingSummary(cn, newcomer.category);
         for (const bool isComputedHere : {false, true}) {
             EXPECT_EQ(isComputedHere ? business.calculate().names : QStringList(), QStringList());
             for (const signoff::Finding& finding : business.audit())

@@ -822,9 +822,13 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
         EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
         return std::pair(persons, reason);
     };
+    session.StandardCn.Execute(
+        "delete from A025A001 where year(A2510)=year(getdate())-1 and A0100=(select A0100 from A001A001 "
+        "where A0101='钱晓东')");
     const auto [all, rule] = proposed(true);
     EXPECT_GT(all, 3);
     EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
+    EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东。")) << rule.toStdString();
     const int own = count("A001A001 where B0110='01'");
     session.StandardCn.Execute("update A055A001 set E5507=2099 where B0110='01'");
     session.StandardCn.Execute("delete from A058A001 where B0110='01'");

@@ -1,6 +1,8 @@
 #include <QCheckBox>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
+#include <QTest>
 #include <QThread>
 #include <atomic>
 
@@ -112,8 +114,18 @@ TEST_F(Payreform, ReformsWhomTheWindowShowsAndNamesWhoIsLeftOut) {
     list().mainList().RestorePosition({27, 1, 1});
     action("mnuTempLate")->trigger();
     EXPECT_EQ(window->active()->findChild<QComboBox*>("cboCardpad")->currentText(), "公务员工资套改表");
+    window->active()->findChild<QAction*>("lock")->trigger();
+    testing::activate(*window);
+    auto* since = window->active()->findChild<QLineEdit*>("G0132");
+    since->setFocus(Qt::TabFocusReason);
+    QTest::keyClicks(since, "1999-05-01");
+    QTest::keyClick(since, Qt::Key_Tab);
+    EXPECT_TRUE(action("undo")->isEnabled());
     action("tg")->trigger();
     EXPECT_TRUE(messages.texts().value(1).startsWith("工资套改完成！共套改 1 人。"));
+    // Eight years in the post are worth grade 20. Without them the wage wouldn't be right.
+    EXPECT_EQ(cn.value("select E0175 from A001A001 where A0101='程国栋'").toInt(), 1241);
+    EXPECT_FALSE(action("undo")->isEnabled());
     EXPECT_EQ(cn.value("select count(*) from A001A001 where A0160='1'").toInt(), 2);
     testing::picture(*window, "ReformCard");
 

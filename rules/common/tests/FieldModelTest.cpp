@@ -69,6 +69,15 @@ TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
     }
 }
 
+// With 2207 nobody would ever get another step, with 227 he'd get one at once.
+TEST_F(FieldModelTest, ARiseCountsFromARealYear) {
+    for (const auto& [typed, isTaken] :
+         {std::pair("2026", true), {"2207", false}, {"227", false}, {"26年", false}, {"", true}})
+        for (const char* name : {"E5504", "E5507"})
+            EXPECT_EQ(values.checked(common::findField(cn, name).value(), typed).ok(), isTaken)
+                << name << " " << typed;
+}
+
 TEST_F(FieldModelTest, FieldsFollowTheRights) {
     common::Rights rights = common::Rights::everything();
     rights.F_Priv = QStringList{"A001.A0101", "A0107"};

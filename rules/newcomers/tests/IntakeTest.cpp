@@ -254,14 +254,18 @@ TEST_F(NewOffice, PostsOfTheHistoryBelongToThePerson) {
     EXPECT_EQ(text(cn, "select A0707,A0724,C0716,isnull(Status2,'') from A007A001 where A0100='" +
                            person.person + "'"),
               "\n2008-08-01 11 211 -");
-    // What he corrects then takes the place of it, since nobody has approved that.
+    // Until somebody approves his wages they only wait, also when they are corrected another day.
     const QString his = " where A0100='" + person.person + "'";
-    const int settled = cn.value("select count(*) from A058A001" + his).toInt();
-    run();
-    intake->save();
-    EXPECT_EQ(cn.value("select count(*) from A058A001" + his).toInt(), settled);
-    EXPECT_EQ(cn.value("select count(*) from GZ_A058A001" + his).toInt(), 1);
     const int records = calculation.value("select count(*) from A058A001").toInt();
+    for (int day = 0; day < 2; ++day) {
+        EXPECT_EQ(cn.value("select count(*) from A058A001" + his).toInt(), 0);
+        EXPECT_EQ(cn.value("select count(*) from GZ_A058A001" + his).toInt(), records);
+        open("机关公务员", 2015);
+        intake->take(person);
+        intake->enter(person, {.after2006 = true});
+        run();
+        intake->save();
+    }
     intake->take(person);
     for (const char* start : {"2007-10-01", "2007-07-01"}) {
         calculation.Execute("update A001A001 set A0141=?", {start});

@@ -73,6 +73,14 @@ insert into A058A021(B0110,A0100,ID,Status,I5807) values('019901','4',200,'10000
     settings.TypeID = "A001";
     settings.Condition = "select B0110+A0100 from A001A001 where B0110='0199'";
     EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D7 H7 D10 H10 D15"), "D7 2, H7 87, D10 2, H10 87, D15 -");
+    // What a transferred person had before waits beside his reported order.
+    cn.Execute(R"(
+insert into A001A001(B0110,A0100,ID) values('0199','5',500)
+insert into A055A001(B0110,A0100,ID,Status,Status2,A5515) values('0199','5',200,'1000000000','9,12,##SPP1','07')
+insert into GZ_A055A001(B0110,A0100,ID,Status2) values('0199','5',200,'9,12,##SPP1')
+insert into A058A001(B0110,A0100,ID,Status,Status2,E5805) values('0199','5',200,'1000000000','9,12,##SPP1',800)
+insert into GZ_A058A001(B0110,A0100,ID,Status,Status2,E5805) values('0199','5',100,'0000000000','INTAKE_ADD_RECORD',760))");
+    EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D7 E7 F7 H7"), "D7 3, E7 1869, F7 1996, H7 127");
 }
 
 // A professional whose scale rose in January, and a manager whose scale didn't.
