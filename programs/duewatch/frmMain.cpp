@@ -191,7 +191,7 @@ void frmMain::check() {
     showList(found);
     const QString result = found.rows.empty() ? QString(words.nobody) : told + "！";
     if (!lacking.isEmpty())
-        MsgBox(this, {.text = result + QString("\n\n　　下列人员没有%1年度的考核结果，检测不出他们的晋升。"
+        MsgBox(this, {.text = result + QString("\n\n　　下列人员没有%1年度的考核结果，可能检测不出晋升。"
                                                "请在“人员管理”中录入，再检测一次。")
                                            .arg(year - 1),
                       .title = "信息提示",

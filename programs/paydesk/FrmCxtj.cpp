@@ -111,8 +111,8 @@ void FrmCxtj::addQueries() {
                    "", "", "", function + "_CX"});
     commands_.add({"compound", "复合查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "", "",
                    "", function + "_CX"});
-    commands_.add({"twoCx", "二次查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second), "", "",
-                   "", function + "_CX"});
+    commands_.add({"twoCx", "二次查询", asked(&QueryCenter::ShowSecondQuery, QueryResult::Second), "", "", "",
+                   function + "_CX"});
     commands_.add(
         {"location", "查找定位", [this] { ui_->Rowpad2->FindRecord(); }, "", "Ctrl+F", "", function + "_CX"});
     struct Table {

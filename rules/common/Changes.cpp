@@ -115,7 +115,7 @@ QStringList setTablesOf(ado::Connection& cn, const QString& category) {
 QString ownDepartment(const CodeBook& codes, const QString& unit, const QString& name) {
     QStringList own, others;
     for (const CodeItem* item : codes.named("UM", name))
-        if (item->mayBeEntered) (item->unit == unit ? own : others) << item->code;
+        if (item->mayBeEntered && !item->isPost) (item->unit == unit ? own : others) << item->code;
     if (own.isEmpty() && !others.isEmpty()) return others[0];
     return own.size() == 1 ? own[0] : name;
 }
@@ -141,9 +141,11 @@ QString check(const FieldValues& values, const QString& typed, Change& change) {
     const Checked checked =
         values.checked(field, isName ? ownDepartment(values.codes(), unit, typed.trimmed()) : typed);
     change.after = checked.value;
-    const bool isElsewhere =
-        isPlace && checked.value.isValid() && values.codes().unitOf(checked.value.toString()) != unit;
-    if (isElsewhere) return "“" + field.caption + "”要在本单位中选择。";
+    const CodeItem* place = isPlace ? values.codes().find("UM", checked.value.toString()) : nullptr;
+    if (isPlace && checked.value.isValid() && (!place || place->unit != unit))
+        return "“" + field.caption + "”要在本单位中选择。";
+    if (place && !isPlaceOf(field.name, *place))
+        return "“" + field.caption + "”要选择" + (place->isPost ? "部门，不是岗位。" : "岗位，不是部门。");
     if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
         return "“" + field.caption + "”不能为空。";
     return checked.refusal;

@@ -147,10 +147,7 @@ struct Rowpad::Private {
         emit grid.RowChanged(row() + 1, here.unit, here.person);
         announceState();
     }
-    void announceState() {
-        const bool mayDelete = row() >= 0 && records.removeRefusal().isEmpty();
-        emit grid.StateChanged(mayDelete ? 0 : 1, model.rows().count());
-    }
+    void announceState() { emit grid.StateChanged(grid.MayDelete() ? 0 : 1, model.rows().count()); }
     void leftNewcomer() {
         if (front != records.newcomer() && !view.isEditing()) grid.SettleNewcomer();
     }
@@ -406,6 +403,9 @@ QString Rowpad::ShownRows() const {
 int Rowpad::GroupCount() const {
     return int(p_->model.rows().headings().size());
 }
+bool Rowpad::MayDelete() const {
+    return p_->row() >= 0 && p_->records.removeRefusal().isEmpty();
+}
 int Rowpad::CurrentRow() const {
     return p_->row() + 1;
 }
@@ -481,6 +481,14 @@ void Rowpad::RestorePosition(const Place& place) {
 
 void Rowpad::ReadAgain() {
     p_->model.changed();
+}
+
+std::vector<RowKey> Rowpad::ShownKeys() const {
+    const RowpadRows& rows = p_->model.rows();
+    rows.readRest();
+    std::vector<RowKey> out;
+    for (int row = 0; row < rows.count(); ++row) out.push_back(rows.key(row));
+    return out;
 }
 
 QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {
@@ -681,7 +689,10 @@ bool Rowpad::SettleNewcomer() {
         if (!held) return;
         const common::PersonKey newcomer = p_->records.newcomer();
         isSettled = mayDeleteNameless(this, *held);
-        if (!isSettled) return p_->goToAdded({newcomer, 0}, p_->model.columnOf("A0101"));
+        if (!isSettled) {
+            p_->goToAdded({newcomer, 0}, p_->model.columnOf("A0101"));
+            return setFocus();  // the name comes next
+        }
         p_->records.remove({newcomer, 0});
         p_->showWithout({newcomer});
     });

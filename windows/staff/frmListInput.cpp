@@ -102,7 +102,7 @@ void frmListInput::addAnswers() {
     const auto hasRows = [this] { return ActiveRowpad().RecordCount() > 0; };
     answer(
         "DeleteRec", [this] { ActiveRowpad().DeleteRecord(); },
-        [this] { return isEditing_ && mayDelete_[isMainActive_]; });
+        [this] { return isEditing_ && ActiveRowpad().MayDelete(); });
     answer(
         "undo", [this] { ActiveRowpad().ShowUndoList(false); }, [this] { return mayUndo_[isMainActive_]; });
     answer(
@@ -200,8 +200,7 @@ void frmListInput::connectGrid(Rowpad& grid) {
         isMainActive_ = isMain;
         emit stateChanged();
     });
-    connect(&grid, &Rowpad::StateChanged, this, [this, isMain](int first, int second) {
-        mayDelete_[isMain] = first == 0 && second != 0;
+    connect(&grid, &Rowpad::StateChanged, this, [this, isMain] {
         if (isMainActive_ == isMain) emit stateChanged();
     });
     connect(&grid, &Rowpad::UndoStateChanged, this, [this, isMain](bool mayUndo) {

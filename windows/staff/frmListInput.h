@@ -100,7 +100,7 @@ class frmListInput : public ChildWindow {
     bool isEditing_ = false;
     bool isFollowing_ = false;                  // a change of the organisation
     int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last
-    bool mayDelete_[2] = {}, mayUndo_[2] = {};  // in the lower list and in the upper one
+    bool mayUndo_[2] = {};                      // in the lower list and in the upper one
 };
 
 }  // namespace staff

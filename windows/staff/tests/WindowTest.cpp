@@ -146,6 +146,14 @@ TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
     EXPECT_EQ(control<QComboBox>("cmb_zj").count(), int(list().sets().size()));
 }
 
+TEST_F(StaffWindow, WhatWasShownBeforeEditingCanBeDeleted) {
+    open();
+    choose("010102");
+    EXPECT_FALSE(action("mnuDeleteRec")->isEnabled());
+    action("YnEdit")->trigger();
+    EXPECT_TRUE(action("mnuDeleteRec")->isEnabled());
+}
+
 // Rights may come and go while the officer works.
 TEST_F(StaffWindow, ACategoryThatWasGrantedSinceCanBeChosen) {
     const auto grant = [this](const char* categories) {
