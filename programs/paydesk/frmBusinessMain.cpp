@@ -250,7 +250,9 @@ void frmBusinessMain::modifyAll() {
                             ui_->RowpadBMain->rights);
     rows.hasHistory = false;  // only current rows are saved
     rows.follow = [this] { business_.follow(); };
-    if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshView();
+    if (lists::DAfrmBatModify(rows, this).exec() != QDialog::Accepted) return;
+    RefreshView();
+    tell(start::withProgress("正在核对...", this, [&, who = persons()] { return business_.remarks(who); }));
 }
 
 // What can be done follows from how far the business is.

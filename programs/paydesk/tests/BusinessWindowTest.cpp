@@ -245,6 +245,7 @@ TEST_F(BusinessWindowTest, OneFieldOfAllPersonsIsChangedAtOnce) {
     });
     press("mnubatmodify");
     EXPECT_EQ(session.MainCn.value("select count(*)" + current + " and E5804='04'").toInt(), persons);
+    EXPECT_TRUE(messages.texts().last().contains("可能有误"));  // a rise that lowers the wage
     // The amounts are those of the new step.
     EXPECT_TRUE(testing::waitFor([&] {
         return session.MainCn.value("select count(distinct E5805)" + current + " and E5806='22'").toInt() ==
