@@ -105,8 +105,8 @@ QString agree(const QString& one, const QString& other, const QStringList& colum
 bool ensureSetBuffers(ado::Connection& cn, const SetTable& table) {
     if (table.isMain()) return false;
     for (const QString& buffer : {table.buffer(), table.calculation()})
-        cn.Execute("if object_id('" + buffer + "') is null and not object_id('" + table.name() +
-                   "') is null select * into " + buffer + " from " + table.name() + " where 0=1");
+        if (!hasTable(cn, buffer) && hasTable(cn, table.name()))
+            cn.Execute("select * into " + buffer + " from " + table.name() + " where 0=1");
     return true;
 }
 

@@ -26,10 +26,6 @@ const char* declared(Type type) {
     return type == Type::Number ? "numeric(18,4)" : type == Type::Date ? "datetime" : "varchar(250)";
 }
 
-QString movesFor(const NamedStandard& standard) {
-    return "#Moves" + QString::number(standard.id);
-}
-
 void addOnce(std::vector<NamedStandard>& list, const NamedStandard& standard) {
     if (std::ranges::none_of(list, [&](const NamedStandard& each) { return each.id == standard.id; }))
         list.push_back(standard);
@@ -132,6 +128,10 @@ QString Worksheet::moves(const NamedStandard& standard) {
     return movesFor(standard);
 }
 
+QString Worksheet::movesFor(const NamedStandard& standard) const {
+    return "#Moves" + category_ + "_" + QString::number(standard.id);
+}
+
 void Worksheet::run(const QString& persons) {
     auto steps = computation(persons);
     steps.emplace_back([this] { requireValues(); });
@@ -165,7 +165,6 @@ void Worksheet::work(const std::vector<std::function<void()>>& steps) {
     }
     cn_.Execute("drop table " + QString(sheet));
     for (const NamedStandard& each : standards_) cn_.Execute("drop table " + tableFor(each));
-    for (const NamedStandard& each : graded_) cn_.Execute("drop table " + movesFor(each));
     all.commit();
 }
 
@@ -204,23 +203,35 @@ void Worksheet::makeStandard(const NamedStandard& standard) {
     cn_.Execute("insert into " + name + " " + rows.join(" union all "));
 }
 
+// There are some thousand moves and seldom new wages: so they stay for the next run, as long as they still
+// are those of the standard. Who moves to his own grade has the wage that they were worked out from.
 void Worksheet::makeMoves(const NamedStandard& standard) {
-    Grades::Wages wages;
-    for (const ado::Row row : cn_.Execute("select k1,amount from " + tableFor(standard) + " order by k1,k2"))
-        wages[row.text(0).toInt()].push_back(row.number(1));
-    const Grades grades(wages, category_ == "A021" ? Grades::Held : Grades::First);
+    const auto wagesOf = [&](const QString& query) {
+        Grades::Wages out;
+        for (const ado::Row row : cn_.Execute(query)) out[row.text(0).toInt()].push_back(row.number(1));
+        return out;
+    };
+    const Grades::Wages wages = wagesOf("select k1,amount from " + tableFor(standard) + " order by k1,k2");
     const QString name = movesFor(standard);
+    if (cn_.Columns(name)) {
+        if (wagesOf("select grade,wage from " + name + " where fresh=grade order by grade,step") == wages)
+            return;
+        cn_.Execute("drop table " + name);
+    }
+    const Grades grades(wages, category_ == "A021" ? Grades::Held : Grades::First);
     // Of the type that formulas ask with: a server finds no whole number by another one.
-    const QString number = " numeric(18,4),";
+    const QString number = " numeric(18,4) not null,";
     cn_.Execute("create table " + name + "(grade" + number + "step" + number + "fresh" + number +
-                "reached int,recounts int,primary key(grade,step,fresh))");
+                "reached int,recounts int,wage numeric(18,4))");
     std::vector<QVariantList> rows;
     for (const auto& [grade, steps] : wages)
         for (int step = 1; step <= int(steps.size()); ++step)
             for (const auto& [fresh, _] : wages)
                 if (const Grades::Move move = grades.move(grade, step, fresh); move.step)
-                    rows.push_back({grade, step, fresh, move.step, int(move.recounts)});
-    cn_.WriteRows("insert into " + name + " values(?,?,?,?,?)", rows);
+                    rows.push_back(
+                        {grade, step, fresh, move.step, int(move.recounts), steps[size_t(step) - 1]});
+    cn_.WriteRows("insert into " + name + " values(?,?,?,?,?,?)", rows);
+    cn_.Execute("alter table " + name + " add primary key(grade,step,fresh)");
 }
 
 // Everybody's row, read at once: the IDs of his current rows, from them those of the rows before, and then

@@ -84,6 +84,7 @@ class Worksheet {
     void work(const std::vector<std::function<void()>>& steps);
 
     void makeStandard(const NamedStandard& standard);
+    QString movesFor(const NamedStandard& standard) const;
     void makeMoves(const NamedStandard& standard);
     void makeRows(const QString& persons);
     void compute(int level);

@@ -9,7 +9,19 @@ namespace {
 
 class FormulaTest : public testing::Test {
   protected:
-    void SetUp() override { installation.open(cn); }
+    void SetUp() override {
+        installation.open(cn);
+        cn.Execute("select B0110+A0100 B0110A0100 into ##Keys from A001A001 where A0101='李梅'");
+    }
+    double valueOf(const QString& formula) {
+        standards::store(cn, {"F1", "", "A001", "A058.E5881 = " + formula});
+        standards::run(cn, "F1,", "A001", "##Keys");
+        return cn
+            .value(
+                "select E5881 from A058A001 where left(Status,1)='1' and B0110+A0100 in (select "
+                "B0110A0100 from ##Keys)")
+            .toDouble();
+    }
     const testing::Installation installation;
     ado::Connection cn;
 };
@@ -51,7 +63,6 @@ TEST_F(FormulaTest, FaultsNameTheirPlace) {
 }
 
 TEST_F(FormulaTest, Values) {
-    cn.Execute("select B0110+A0100 B0110A0100 into ##Keys from A001A001 where A0101='李梅'");
     cn.Execute("update A058A001 set E5806='19',E5804='09',C5801=null where left(Status,1)='1'");
     cn.Execute("update A001A001 set ID=null,C0106=33");  // she has no place in the list
     // 2022 was assessed again, worse.
@@ -84,16 +95,26 @@ TEST_F(FormulaTest, Values) {
     };
     for (const auto& [formula, value] : cases) {
         SCOPED_TRACE(formula);
-        standards::store(cn, {"F1", "", "A001", QString("A058.E5881 = ") + formula});
-        standards::run(cn, "F1,", "A001", "##Keys");
-        EXPECT_EQ(cn.value("select E5881 from A058A001 where left(Status,1)='1' and B0110+A0100 in (select "
-                           "B0110A0100 from ##Keys)")
-                      .toDouble(),
-                  value);
+        EXPECT_EQ(valueOf(formula), value);
     }
     standards::store(cn, {"F1", "", "A001", "A001.C0106 = A001.C0106 + 1"});
     standards::run(cn, "F1,", "A001", "##Keys");
     EXPECT_EQ(cn.value("select C0106 from A001A001 where A0101='李梅'").toInt(), 34);
+}
+
+// From 19/10 (1043) to the first step of grade 18 that pays more: 18/09, until 18/08 does.
+TEST_F(FormulaTest, MovesFollowTheStandard) {
+    const QString move = "套档(级别工资, 19, 10, 18)",
+                  more = "update tjGwy_zwgz_new set dc08=1044 where cast(jb as int)=18";
+    EXPECT_EQ(valueOf(move), 9);
+    {
+        const ado::Transaction broken(cn);
+        cn.Execute(more);
+        EXPECT_EQ(valueOf(move), 8);
+    }
+    EXPECT_EQ(valueOf(move), 9);
+    cn.Execute(more);
+    EXPECT_EQ(valueOf(move), 8);
 }
 
 }  // namespace
