@@ -128,15 +128,16 @@ void FrmPickstaff::tellCondition(Session& session) {
                      .arg(withoutWage_);
     QStringList missing;
     QString unassessed;
-    const QString year = QString::number(ado::serverTime().date().year() - 1);
+    const int year = ado::serverTime().date().year() - 1;
     start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
         missing = missingRecords(session);
         unassessed = notAssessed(session, year);
     });
     if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
     if (!unassessed.isEmpty())
-        lines
-            << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。").arg(year, unassessed);
+        lines << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。")
+                     .arg(year)
+                     .arg(unassessed);
     ui_->lblCondition->setText(lines.join('\n'));
     ui_->lblCondition->show();
 }
@@ -150,16 +151,11 @@ QString FrmPickstaff::inUnit(Session& session) const {
 }
 
 // Whose last assessment isn't entered yet may have earned a rise that the condition doesn't find.
-QString FrmPickstaff::notAssessed(Session& session, const QString& year) const {
+QString FrmPickstaff::notAssessed(Session& session, int year) const {
     const business::BusinessSettings& item = business_.settings();
-    const QString main = item.mainTable().name(), assessments = item.table("A025").name();
-    if (!item.LimitExpr.contains(assessments)) return {};
-    const auto isAssessed = [&](const QString& when) {
-        return "exists(select * from " + assessments + " t where t.B0110=" + main +
-               ".B0110 and t.A0100=" + main + ".A0100" + when + ")";
-    };
-    const QString persons = " from " + main + " where " + inUnit(session) + " and year(A0141)<=" + year +
-                            " and " + isAssessed("") + " and not " + isAssessed(" and year(t.A2510)=" + year);
+    if (!item.LimitExpr.contains(item.table("A025").name())) return {};
+    const QString persons = " from " + item.mainTable().name() + " where " + inUnit(session) + " and " +
+                            business::isUnassessed(item.PersonType, year);
     QStringList first;
     for (const ado::Row row : cn_.Execute("select top 3 A0101" + persons + " order by B0110,ID"))
         first << row.text(0).trimmed();

@@ -30,7 +30,7 @@ class FrmPickstaff : public QDialog {
     void InitSelection(Session& session);
     void tellCondition(Session& session);
     QStringList missingRecords(Session& session);
-    QString notAssessed(Session& session, const QString& year) const;
+    QString notAssessed(Session& session, int year) const;
     QString inUnit(Session& session) const;  // a condition on the main set: whom the user works for
     QString lateOnes() const;
     bool HasCheckedPersons() const;
