@@ -28,7 +28,7 @@ struct Finding {
     QString name;
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
-    QString overtaken = {};   // the office knows a later wage, see business::Overtaken
+    QString overtaken = {};   // the office knows a later wage, see business::findOvertaken
     QString allowances = {};  // what the unit changed beside the order: "津贴等增加500"
     QStringList undue = {};   // businesses that aren't for him yet by the records of this office
     QString unclear = {};     // why only the approver can judge the wage, and hasn't yet

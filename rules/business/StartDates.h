@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "business/BusinessSettings.h"
+#include "business/Remark.h"
 #include "common/PersonKeys.h"
 
 // For whom a business is, and from when its change of wages counts, where an officer wouldn't expect it.
@@ -23,12 +24,9 @@ int findLate(ado::Connection& cn, const BusinessSettings& item, const common::Pe
 // Condition on the main set: who has a regular wage, but no assessment of a year, which may hide a rise.
 QString isUnassessed(const QString& category, int year);
 
-// Somebody whose new wage belongs before the one that it builds on, so that its amounts and the year of the
-// next rise may be wrong.
-struct Overtaken {
-    QString person, name, dates;  // joined key; "现工资从2026年3月起，本次从2026年1月起"
-};
-// "Which" tells the new rows "n" of the category's wage set.
-std::vector<Overtaken> findOvertaken(ado::Connection& cn, const QString& category, const QString& which);
+// Whose new wage belongs before the one that it builds on, so that its amounts and the year of the next rise
+// may be wrong: "现工资从2026年3月起，本次从2026年1月起". "Which" tells the new rows "n" of the category's
+// wage set.
+std::vector<Remark> findOvertaken(ado::Connection& cn, const QString& category, const QString& which);
 
 }  // namespace business
