@@ -5,6 +5,7 @@
 
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
+#include "business/StartDates.h"
 #include "common/CurrentRows.h"
 #include "duewatch/Transition.h"
 #include "standards/Codes.h"
@@ -69,18 +70,11 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
 }
 
 QStringList unassessed(ado::Connection& cn, const QString& category, const QString& personQuery, int year) {
-    const auto of = [&](const char* set) { return common::SetTable(set, category).name(); };
     QStringList out;
     for (const ado::Row row :
-         cn.Execute("select A0101 from " + of("A001") + " where B0110+A0100 in (" + personQuery +
-                        ") and B0110+A0100 in (select B0110+A0100 from " + of("A055") +
-                        " where left(Status,1)='1' and A5510 not in (select Kind from "
-                        "StaffKinds where Probation<>'')) and B0110+A0100 not in "
-                        "(select B0110+A0100 from " +
-                        of("A025") +
-                        " where year(A2510)=? and isnull(A2520,'')<>'')"
-                        " order by B0110,E0122,ID",
-                    {year - 1}))
+         cn.Execute("select A0101 from " + common::SetTable("A001", category).name() +
+                    " where B0110+A0100 in (" + personQuery + ") and " +
+                    business::isUnassessed(category, year - 1) + " order by B0110,E0122,ID"))
         out << row.text(0).trimmed();
     return out;
 }

@@ -11,7 +11,7 @@ namespace duewatch {
 // already.
 QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights);
 
-// Who has a regular wage, but no assessment of the year before, which may hide a rise.
+// Names of those whom the year before didn't assess: a rise of theirs may be hidden.
 QStringList unassessed(ado::Connection& cn, const QString& category, const QString& personQuery, int year);
 
 // Finds whose grade, step or salary scale rises in a year. Every checked person gets a reminder row of the

@@ -99,6 +99,7 @@ void frmMain::load() {
         session_.unit.isEmpty() ? "全部单位" : session_.SysCommon.codes().description("UN", session_.unit);
     const QString category = common::categoryName(session_.MainCn, session_.SetId);
     statusBar()->addWidget(new QLabel(unit + "　" + category));
+    setWindowTitle(windowTitle() + "(" + unit + "　" + category + ")");  // each has a window of its own
     setWindowState(Qt::WindowMaximized);
 }
 

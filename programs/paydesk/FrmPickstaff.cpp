@@ -130,7 +130,7 @@ void FrmPickstaff::tellCondition(Session& session) {
                      .arg(withoutWage_);
     QStringList missing;
     QString unassessed, unconfirmed;
-    const QString year = QString::number(ado::serverTime().date().year() - 1);
+    const int year = ado::serverTime().date().year() - 1;
     start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
         missing = missingRecords(session);
         unassessed = notAssessed(session, year);
@@ -138,8 +138,9 @@ void FrmPickstaff::tellCondition(Session& session) {
     });
     if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
     if (!unassessed.isEmpty())
-        lines
-            << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。").arg(year, unassessed);
+        lines << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。")
+                     .arg(year)
+                     .arg(unassessed);
     if (!unconfirmed.isEmpty())
         lines << QString("转正定级还没有批准：%1。批准以后才能选择，请不要漏办。").arg(unconfirmed);
     ui_->lblCondition->setText(lines.join('\n'));
@@ -155,16 +156,10 @@ QString FrmPickstaff::inUnit(Session& session) const {
 }
 
 // Whose last assessment isn't entered yet may have earned a rise that the condition doesn't find.
-QString FrmPickstaff::notAssessed(Session& session, const QString& year) const {
+QString FrmPickstaff::notAssessed(Session& session, int year) const {
     const business::BusinessSettings& item = business_.settings();
-    const QString main = item.mainTable().name(), assessments = item.table("A025").name();
-    if (!item.LimitExpr.contains(assessments)) return {};
-    const auto isAssessed = [&](const QString& when) {
-        return "exists(select * from " + assessments + " t where t.B0110=" + main +
-               ".B0110 and t.A0100=" + main + ".A0100" + when + ")";
-    };
-    return namesOf(inUnit(session) + " and year(A0141)<=" + year + " and " + isAssessed("") + " and not " +
-                   isAssessed(" and year(t.A2510)=" + year));
+    if (!item.LimitExpr.contains(item.table("A025").name())) return {};
+    return namesOf(inUnit(session) + " and " + business::isUnassessed(item.PersonType, year));
 }
 
 // The condition reads settled records, in which they are still on probation.

@@ -30,7 +30,7 @@ class FrmPickstaff : public QDialog {
     void InitSelection(Session& session);
     void tellCondition(Session& session);
     QStringList missingRecords(Session& session);
-    QString notAssessed(Session& session, const QString& year) const;
+    QString notAssessed(Session& session, int year) const;
     QString notConfirmed(Session& session) const;
     QString namesOf(const QString& condition) const;  // on the main set: "李梅、何俊、王芳等5人"
     QString inUnit(Session& session) const;           // a condition on the main set: whom the user works for

@@ -1,11 +1,14 @@
 #include "signoff/Audit.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "business/StartDates.h"
+#include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WageAmounts.h"
 #include "files/Files.h"
 #include "standards/RaiseRate.h"
@@ -22,9 +25,9 @@ namespace {
 constexpr auto noFields = "没有设置此业务的审批对比指标";
 // Their rows fit the cache while several statements look at them.
 constexpr int together = 2000;
-// From when a wage counts. Who is late with a step corrects it rightly, so another date refuses nobody unless
-// the send scheme names it.
-const QStringList startDates{"A5545", "E5845"};
+// From when a wage counts, and from which years the next rise. Who is late with a step corrects it rightly,
+// so another one refuses nobody unless the send scheme names it.
+const QStringList starts{"A5545", "E5504", "E5507", "E5845"};
 
 QString keyOf(const QString& alias) {
     return alias + ".B0110+" + alias + ".A0100";
@@ -47,10 +50,11 @@ bool Finding::fails() const {
     return !unchecked.isEmpty() || std::ranges::any_of(differences, &Difference::isWrong);
 }
 
-const Difference* Finding::otherStart() const {
-    const auto found = std::ranges::find_if(
-        differences, [](const Difference& each) { return !each.isWrong && startDates.contains(each.field); });
-    return found == differences.end() ? nullptr : &*found;
+std::vector<Difference> Finding::otherStarts() const {
+    std::vector<Difference> out;
+    std::ranges::copy_if(differences, std::back_inserter(out),
+                         [](const Difference& each) { return !each.isWrong && starts.contains(each.field); });
+    return out;
 }
 
 // --- words ---
@@ -119,6 +123,8 @@ std::vector<Finding> Audit::run(const QString& persons) {
             compareRows("A055", some);
             compareRows("A058", some);
             CompareGZBZ(some);
+            findAllowances(some);
+            findUndue(some);
             addReported(some);
             for (const business::Remark& each : business::findOvertaken(
                      cn_, package_.category,
@@ -127,6 +133,8 @@ std::vector<Finding> Audit::run(const QString& persons) {
         },
         together);
     findStarts();
+    // The values of one order stand together.
+    for (Finding& finding : findings_) std::ranges::stable_sort(finding.differences, {}, &Difference::row);
     return std::move(findings_);
 }
 
@@ -209,8 +217,8 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
         for (const QString& field : compared(scheme))
             if (!fields.contains(field)) fields << field;
     const SetTable table(set, package_.category);
-    for (const QString& date : startDates)
-        if (!fields.contains(date) && common::hasColumn(cn_, table.name(), date)) fields << date;
+    for (const QString& start : starts)
+        if (!fields.contains(start) && common::hasColumn(cn_, table.name(), start)) fields << start;
     QString columns;
     for (const char* alias : {"a.", "c."})
         for (const QString& field : std::as_const(fields)) columns += alias + field + ",";
@@ -227,8 +235,7 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
         for (int i = 0; i < count; ++i) {
             const int now = i + 1, computed = now + count;
             const bool isCompared = own.contains(fields[i]);
-            if (row.text(now) == row.text(computed) || (!isCompared && !startDates.contains(fields[i])))
-                continue;
+            if (row.text(now) == row.text(computed) || (!isCompared && !starts.contains(fields[i]))) continue;
             const bool isAmount = set == "A058" && types[size_t(now)].type.isNumber();
             finding.differences.push_back(
                 {set,
@@ -369,6 +376,71 @@ void Audit::comparePensions(const PersonKeys& persons) {
                      " f where f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID<w.ID order by f.ID desc),0),2) "
                      "Rise",
                  {}, persons, [&](const ado::Row& row) { check("E5881", row.number("Rise"), row); });
+}
+
+// The unit computes with the allowances that it entered, so only the record before tells whether they are
+// new.
+void Audit::findAllowances(const PersonKeys& persons) {
+    const SetTable wages("A058", package_.category);
+    const common::WageAmounts amounts(cn_, wages);
+    eachReported(
+        "w.E5881,round(" + amounts.sum("w.") + "-(select top 1 " + amounts.sum("f.") + " from " +
+            wages.name() +
+            " f where f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID<w.ID order by f.ID desc)-w.E5881,2) "
+            "Beside",
+        {}, persons, [&](const ado::Row& row) {
+            const double beside = row.number("Beside");
+            if (beside == 0 || common::isTransfer(businessOf(row.text("Status2")))) return;
+            QString& told = of(row.text("Person")).allowances;
+            if (!told.isEmpty()) told += "，";
+            told += QString(beside > 0 ? "津贴等增加%1" : "津贴等减少%1").arg(std::abs(beside));
+        });
+}
+
+// The rule of a business looks at the records as they were before it, without this order and those on top. An
+// office that lacks the last assessment knows nothing.
+void Audit::findUndue(const PersonKeys& persons) {
+    const QString main = SetTable("A001", package_.category).name(),
+                  orders = SetTable("A055", package_.category).name();
+    const int lastYear = ado::serverTime().date().year() - 1;
+    for (const QString& business : package_.businesses) {
+        const QString rule =
+            cn_.value("select LimitExpr from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
+                      {business.section(',', 0, 0).toInt(), business.section(',', 1), package_.category})
+                .toString()
+                .trimmed();
+        if (rule.isEmpty()) continue;
+        const QString mark = common::escapedLike(business) + ",%";
+        const common::WorkTable later(cn_, "Later");
+        cn_.Execute("select l.B0110,l.A0100,l.Status2 into " + later + " from " + orders + " l inner join " +
+                    orders + " o on o.B0110=l.B0110 and o.A0100=l.A0100 and o.ID<=l.ID where l." +
+                    package_.marked() + " and o." + package_.marked() + " and (o.Status2 like " +
+                    common::quoted(mark) + " or o.Status2 like " + common::quoted("ERR" + mark) + ") and " +
+                    keyOf("o") + " in (" + persons.query() + ") and " + keyOf("l") + " in (" +
+                    persons.query() + ")");
+        cn_.Execute("alter table " + later + " add primary key(B0110,A0100,Status2)");
+        const PersonKeys asked(cn_, "select distinct B0110+A0100 from " + later);
+        if (rule.contains(SetTable("A025", package_.category).name())) {
+            const PersonKeys unassessed =
+                business::findDue(cn_,
+                                  "select B0110+A0100 from " + main + " where " +
+                                      business::isUnassessed(package_.category, lastYear),
+                                  asked);
+            cn_.Execute("delete from " + asked.table() + " where B0110A0100 in (" + unassessed.query() + ")");
+        }
+        if (asked.isEmpty()) continue;
+        const PersonKeys due = business::findDue(cn_, rule, asked, [&](const QString& rows) {
+            if (!common::hasColumn(cn_, rows, "Status2")) return;
+            cn_.Execute("delete from " + rows + " where exists(select * from " + later +
+                        " l where l.B0110=" + rows + ".B0110 and l.A0100=" + rows + ".A0100 and " + rows +
+                        ".Status2 in (l.Status2,substring(l.Status2,4,250)))");
+            cn_.Execute("alter table " + rows + " add primary key(B0110,A0100,ID)");
+            common::repairCurrentRows(cn_, rows);
+        });
+        for (Finding* finding :
+             those(PersonKeys(cn_, asked.query() + " where not B0110A0100 in (" + due.query() + ")")))
+            finding->undue << business.section(',', 1);
+    }
 }
 
 // Everybody else is on probation, if he has such a wage at all.

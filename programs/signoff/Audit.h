@@ -17,7 +17,7 @@ struct Difference {
     QString set, field;  // "A058", "E5805"
     QString computed, reported;
     QString changed;      // what the approver made of it meanwhile; null: nothing
-    bool isWrong = true;  // False: an empty amount that is the same as 0, or another start of the wage
+    bool isWrong = true;  // False: an empty amount that is the same as 0, or another start than computed
     int row = 0;          // ID of the row
     QString business;     // of a row that others were built on; empty: the current one
 };
@@ -28,12 +28,14 @@ struct Finding {
     QString name;
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
-    QString overtaken = {};  // the office knows a later wage, see business::findOvertaken
-    QString unclear = {};    // why only the approver can judge the wage, and hasn't yet
-    bool fails() const;      // whatever the approver decides
+    QString overtaken = {};   // the office knows a later wage, see business::findOvertaken
+    QString allowances = {};  // what the unit changed beside the order: "津贴等增加500"
+    QStringList undue = {};   // businesses that aren't for him yet by the records of this office
+    QString unclear = {};     // why only the approver can judge the wage, and hasn't yet
+    bool fails() const;       // whatever the approver decides
     bool passes() const { return !fails() && unclear.isEmpty(); }
-    // Another date than computed, which the approver has to judge; null: none.
-    const Difference* otherStart() const;
+    // Other dates and years than computed, which the approver has to judge.
+    std::vector<Difference> otherStarts() const;
 };
 
 // Puts into words what was found.
@@ -84,6 +86,8 @@ class Audit {
     void eachReported(const QString& fields, const QString& joined, const common::PersonKeys& persons,
                       const std::function<void(const ado::Row& row)>& check,
                       const QString& where = "1=1") const;
+    void findAllowances(const common::PersonKeys& persons);
+    void findUndue(const common::PersonKeys& persons);
     void check(const char* field, double standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
     std::vector<Finding*> those(const common::PersonKeys& persons);

@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
+#include "common/CurrentRows.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
@@ -112,16 +113,61 @@ CBusiness::Uncomputed CBusiness::calculate() {
                             some.condition());
         });
     }
-    const Uncomputed out = ado::asPart(0.2, 0.9, [this] { return computeOrders({cn_, package_->keys()}); });
+    const Uncomputed out = ado::asPart(0.2, 0.9, [this] { return computeAll({cn_, package_->keys()}); });
     ado::asPart(0.9, 1, [&] { transaction.commit(); });
     isDecided_ = false;
     return out;
 }
 
-// The last order of each.
-CBusiness::Uncomputed CBusiness::computeOrders(const PersonKeys& whose) {
+CBusiness::Uncomputed CBusiness::computeAll(const PersonKeys& whose) {
     cn_.Execute("update " + package_->persons + " set IsCorrected=1 where " + whose.condition() +
                 " and B0110+A0100 in (" + corrected() + ")");
+    return note(computeOrders(whose), whose);
+}
+
+// From the last one to the first. Formulas compute the current rows, so while an order is computed those that
+// were built on it are away.
+QVector<standards::Lack> CBusiness::computeOrders(const PersonKeys& whose) {
+    QVector<standards::Lack> lacking = ado::asPart(0, 0.6, [&] { return computeCurrent(whose); });
+    const QString orders = table("A055").name(),
+                  current = orders + " where left(Status,1)='1' and " + package_->marked();
+    const PersonKeys others(cn_, "select distinct B0110+A0100 from " + orders +
+                                     " where left(Status,1)<>'1' and " + package_->marked() + " and " +
+                                     whose.condition() + " and B0110+A0100 in (select B0110+A0100 from " +
+                                     current + ")");
+    if (others.isEmpty()) return lacking;
+    const common::WorkTable last(cn_, "Last");
+    cn_.Execute("select B0110,A0100,Status2 into " + last + " from " + current + " and " +
+                others.condition());
+    cn_.Execute("alter table " + last + " add primary key(B0110,A0100)");
+    std::vector<std::pair<QString, common::WorkTable>> away;
+    const auto takeAway = [&](const QString& rows, const QString& like, const QString& same) {
+        const QString those = others.condition() + " and exists(select * from " + like +
+                              " l where l.B0110=" + rows + ".B0110 and l.A0100=" + rows + ".A0100 and " +
+                              same.arg(rows) + ")";
+        away.emplace_back(rows, common::WorkTable(cn_, "Away"));
+        cn_.Execute("select * into " + away.back().second + " from " + rows + " where " + those);
+        cn_.Execute("alter table " + away.back().second + " add primary key(B0110,A0100,ID)");
+        cn_.Execute("delete from " + rows + " where " + those);
+        common::repairCurrentRows(cn_, rows, others.query());
+    };
+    for (const QString& set : package_->sets) {
+        // "ERR" stands before the marks of orders and wages alone.
+        takeAway(table(set).name(), last, "%1.Status2 in (l.Status2,substring(l.Status2,4,250))");
+        takeAway(table(set).calculation(), away.back().second, "%1.ID=l.ID");
+    }
+    lacking += ado::asPart(0.6, 1, [&] { return computeOrders(others); });
+    for (const auto& [rows, later] : away) {
+        cn_.Execute("update " + rows +
+                    " set Status='0000000000' where left(Status,1)='1' and B0110+A0100 in "
+                    "(select B0110+A0100 from " +
+                    later + ")");
+        common::copyRows(cn_, later, rows);
+    }
+    return lacking;
+}
+
+QVector<standards::Lack> CBusiness::computeCurrent(const PersonKeys& whose) {
     QVector<standards::Lack> lacking;
     for (const QString& business : package_->businesses) {
         const auto part = ado::Turn::Part::of(package_->businesses, business);
@@ -131,8 +177,11 @@ CBusiness::Uncomputed CBusiness::computeOrders(const PersonKeys& whose) {
                 .toString();
         if (common::listEntries(list).isEmpty()) throw std::runtime_error("未关联标准表和公式！");
         // Those whose current row belongs to this business; the formulas write into it.
-        const PersonKeys persons(cn_, package_->keys() + " where left(Status,len(" + quoted(business) +
-                                          ")+1)=" + quoted(business + ",") + " and " + whose.condition());
+        const QString mark = common::escapedLike(business) + ",%";
+        const PersonKeys persons(cn_, "select B0110+A0100 from " + table("A055").name() +
+                                          " where left(Status,1)='1' and " + package_->marked() +
+                                          " and (Status2 like " + quoted(mark) + " or Status2 like " +
+                                          quoted("ERR" + mark) + ") and " + whose.condition());
         if (persons.isEmpty()) continue;
         if (common::isTransfer(business)) {
             lacking += computeHistories(persons, common::listEntries(list).join(','));
@@ -141,7 +190,7 @@ CBusiness::Uncomputed CBusiness::computeOrders(const PersonKeys& whose) {
         persons.inPortions(
             [&](const PersonKeys& some) { lacking += compute(some, common::listEntries(list).join(',')); });
     }
-    return note(lacking, whose);
+    return lacking;
 }
 
 // Key query: for whom the approver changed something that the last order is computed from.
@@ -251,7 +300,7 @@ std::vector<Finding> CBusiness::audit() {
         const PersonKeys again(cn_, package_->keys() + " where (Lacking is null or isnull(Decision,'')<>" +
                                         quoted(business::Passed) +
                                         ") and (IsCorrected=1 or B0110+A0100 in (" + corrected() + "))");
-        if (!again.isEmpty()) computeOrders(again);
+        if (!again.isEmpty()) computeAll(again);
     });
     std::vector<Finding> findings = ado::asPart(0.05, 0.6, [this] { return Audit(cn_, *package_).run({}); });
     {

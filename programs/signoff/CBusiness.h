@@ -38,7 +38,7 @@ class CBusiness {
     };
     Uncomputed calculate();
     // Checks everybody, marks those who fail and lets the others pass. Where the approver corrected an order
-    // that others were built on, or a post, the last one is calculated first.
+    // that others were built on, or a post, the person's orders are calculated first.
     std::vector<Finding> audit();
     // What the approver decides about single persons, and what the unit shall read about it. It stands
     // through later audits; who fails one is refused whatever is decided, and whom this office can't judge
@@ -67,7 +67,9 @@ class CBusiness {
 
   private:
     common::PersonKeys find(const QVector<common::PersonKey>& persons);
-    Uncomputed computeOrders(const common::PersonKeys& whose);
+    Uncomputed computeAll(const common::PersonKeys& whose);
+    QVector<standards::Lack> computeOrders(const common::PersonKeys& whose);
+    QVector<standards::Lack> computeCurrent(const common::PersonKeys& whose);
     QString corrected() const;
     QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& entries);
     QVector<standards::Lack> computeHistories(const common::PersonKeys& persons, const QString& entries);

@@ -118,15 +118,21 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                 .arg(passed)
                                 .arg(all - passed);
     Wording wording(session_.MainCn);
-    QStringList unchecked, unclear, startOtherwise, overtaken;
+    QStringList unchecked, unclear, startOtherwise, overtaken, allowances, undue;
     for (const Finding& finding : findings) {
         if (!finding.overtaken.isEmpty()) overtaken << finding.name + "（" + finding.overtaken + "）";
         if (!finding.unchecked.isEmpty())
             unchecked << finding.name + "（" + finding.unchecked + "）";
         else if (!finding.passes() && !finding.fails())
             unclear << finding.name + "（" + finding.unclear.section("：", 0, 0) + "）";
-        else if (const Difference* start = finding.otherStart(); start && finding.passes())
-            startOtherwise << finding.name + "（" + wording.of(*start) + "）";
+        if (finding.fails()) continue;
+        QStringList starts;
+        for (const Difference& each : finding.otherStarts())
+            starts << (each.business.isEmpty() ? "" : each.business + "：") + wording.of(each);
+        if (!starts.isEmpty()) startOtherwise << finding.name + "（" + starts.join("；") + "）";
+        if (!finding.undue.isEmpty())
+            undue << finding.name + "（不符合“" + finding.undue.join("”、“") + "”的条件）";
+        if (!finding.allowances.isEmpty()) allowances << finding.name + "（" + finding.allowances + "）";
     }
     QString why;
     if (!unchecked.isEmpty()) why += "其中有的人员无法审核，不能通过。\n\n";
@@ -134,9 +140,13 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
         why += "有的人员要由您决定：核对以后在列表中选中他们，再选择“审批”中的“通过”或“不通过”。\n\n";
     // Who passes isn't among those whom the question is about.
     QStringList remarks;
-    if (!startOtherwise.isEmpty()) remarks << "有的人员金额正确，但起薪时间与计算的不同，请核对。";
+    if (!startOtherwise.isEmpty())
+        remarks << "有的人员金额正确，但起薪时间或者下次晋升的计算年度与计算的不同，请核对。";
     if (!overtaken.isEmpty())
         remarks << "有的人员应当先办本次变动，再办现工资的变动，请核对金额和下次晋升的年份。";
+    if (!undue.isEmpty())
+        remarks << "按本单位的记录，有的人员不符合业务的条件，请核对考核结果和上次晋升的时间。";
+    if (!allowances.isEmpty()) remarks << "有的人员的津贴等与原来的不同，请核对。";
     const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
         const Answer answer = MsgBox(this, {.text = counted + why + question,
                                             .title = windowTitle(),
@@ -146,7 +156,7 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
         if (!remarks.isEmpty())
             MsgBox(this, {.text = remarks.join("\n\n"),
                           .title = windowTitle(),
-                          .names = startOtherwise + overtaken});
+                          .names = startOtherwise + overtaken + undue + allowances});
         return answer;
     };
     if (passed == all) {
@@ -227,7 +237,8 @@ void frmAudit::showPerson(bool findSet) {
         item->setForeground(2, start::warningRed(list.palette()));
         item->setFont(2, bold);
     }
-    QStringList told{finding.unchecked, finding.unclear, finding.overtaken};
+    QStringList told{finding.unchecked, finding.unclear, finding.overtaken, finding.allowances};
+    for (const QString& each : finding.undue) told << "按本单位的记录，不符合“" + each + "”的条件";
     told.removeAll(QString());
     if (told.isEmpty() && list.topLevelItemCount() == 0)
         told << (ui_->sbnBegin->isEnabled() ? "请选择“开始”进行审核" : "报送值与计算值相同");

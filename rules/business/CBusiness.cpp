@@ -7,6 +7,7 @@
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
+#include "business/StartDates.h"
 #include "common/FieldModel.h"
 #include "common/Refuse.h"
 #include "common/SavedOrders.h"
@@ -333,7 +334,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         const ado::Turn::Part rule(0.1, 0.15, ado::Turn::Part::OneStatement);
         if (!unasked.isEmpty()) {
             std::optional<PersonKeys> due;
-            if (settings_.isSingle()) due.emplace(copies_.due(unasked));
+            if (settings_.isSingle()) due.emplace(findDue(cn_, settings_.LimitExpr, unasked));
             out.settled = rows_.leaveOut(fresh, without(unasked, due ? due->query() : settings_.LimitExpr));
         }
     }

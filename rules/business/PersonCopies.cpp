@@ -105,21 +105,6 @@ QVector<common::PersonKey> PersonCopies::found(const QString& keyQuery, const Pe
     return out;
 }
 
-// For one person after the other the rule would look at everybody each time.
-PersonKeys PersonCopies::due(const PersonKeys& persons) const {
-    static const QRegularExpression name("\\bA\\d{3}A\\d{3}\\b", QRegularExpression::CaseInsensitiveOption);
-    QString rule = settings_.LimitExpr;
-    std::vector<common::WorkTable> own;
-    for (auto each = name.match(rule); each.hasMatch(); each = name.match(rule)) {
-        const QString set = each.captured();
-        own.emplace_back(cn_, "Own");
-        cn_.Execute("select * into " + own.back() + " from " + set + " where " + persons.condition());
-        rule.replace(QRegularExpression("\\b" + set + "\\b", QRegularExpression::CaseInsensitiveOption),
-                     own.back().name());
-    }
-    return {cn_, persons.query() + " where B0110A0100 in (" + rule + ")"};
-}
-
 void PersonCopies::begin(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     fetch(persons);

@@ -21,8 +21,6 @@ class PersonCopies {
     // Who of a few persons is found by a query of joined keys. In the standard database it would look at
     // everybody, so it is asked among their copies, which are gone afterwards.
     QVector<common::PersonKey> found(const QString& keyQuery, const common::PersonKeys& persons);
-    // For whom of one or a few copied persons the business is: its rule reads tables with their rows alone.
-    common::PersonKeys due(const common::PersonKeys& persons) const;
     // The same as "fetch" where a business begins with them.
     void begin(const common::PersonKeys& persons);
     // Another text once somebody wrote into the sets that they are from.

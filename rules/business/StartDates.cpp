@@ -1,9 +1,26 @@
 #include "business/StartDates.h"
 
+#include <QRegularExpression>
+
 #include "standards/Entry.h"
 #include "standards/StaffKinds.h"
 
 namespace business {
+
+common::PersonKeys findDue(ado::Connection& cn, QString rule, const common::PersonKeys& persons,
+                           const std::function<void(const QString& rows)>& change) {
+    static const QRegularExpression name("\\bA\\d{3}A\\d{3}\\b", QRegularExpression::CaseInsensitiveOption);
+    std::vector<common::WorkTable> own;
+    for (auto each = name.match(rule); each.hasMatch(); each = name.match(rule)) {
+        const QString set = each.captured();
+        const common::WorkTable& rows = own.emplace_back(cn, "Own");
+        cn.Execute("select * into " + rows + " from " + set + " where " + persons.condition());
+        if (change) change(rows);
+        rule.replace(QRegularExpression("\\b" + set + "\\b", QRegularExpression::CaseInsensitiveOption),
+                     rows.name());
+    }
+    return {cn, persons.query() + " where B0110A0100 in (" + rule + ")"};
+}
 
 int findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
              const QString& into) {
@@ -20,6 +37,14 @@ int findLate(ado::Connection& cn, const BusinessSettings& item, const common::Pe
             starts + " where year(Value)<? order by Value,B0110A0100",
         {ado::serverTime().date().year()});
     return persons.count() - cn.value("select count(*) from " + starts).toInt();
+}
+
+QString isUnassessed(const QString& category, int year) {
+    const auto of = [&](const char* set) { return common::SetTable(set, category).name(); };
+    return "B0110+A0100 in (select B0110+A0100 from " + of("A055") +
+           " where left(Status,1)='1' and A5510 not in (select Kind from StaffKinds where Probation<>'')) and "
+           "B0110+A0100 not in (select B0110+A0100 from " +
+           of("A025") + " where year(A2510)=" + QString::number(year) + " and isnull(A2520,'')<>'')";
 }
 
 std::vector<Remark> findOvertaken(ado::Connection& cn, const QString& category, const QString& which) {

@@ -90,6 +90,7 @@ TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
 
 TEST_F(DuewatchWindow, NamesWhoseAssessmentIsMissing) {
     open("A002");
+    EXPECT_TRUE(window->windowTitle().contains("事业单位工作人员"));
     session.MainCn.Execute(
         "delete from A025A002 where year(A2510)=2025 and A0100 in (select A0100 from A001A002 where "
         "A0101='沈亮')");

@@ -28,8 +28,13 @@ struct AgreementTest : testing::Test {
         business.receive(package, common::Rights::everything());
         const auto audit = [&] {
             QStringList out;
-            for (const signoff::Finding& finding : business.audit())
+            doubtful.clear();
+            for (const signoff::Finding& finding : business.audit()) {
                 if (!finding.passes()) out << finding.name;
+                if (!finding.undue.isEmpty() || !finding.allowances.isEmpty() ||
+                    !finding.otherStarts().empty())
+                    doubtful << finding.name + finding.undue.join(',') + finding.allowances;
+            }
             return out;
         };
         const QStringList before = audit();
@@ -64,7 +69,7 @@ struct AgreementTest : testing::Test {
         EXPECT_EQ(dueFor(item, names), names.size());
         ASSERT_EQ(unit.compute(names), names.size());
         take(approve(report()));
-        EXPECT_EQ(refused + missing, QStringList());
+        EXPECT_EQ(refused + missing + doubtful, QStringList());
         expectAgreement();
     }
     // Everybody has passed the years before.
@@ -104,7 +109,7 @@ struct AgreementTest : testing::Test {
     testing::ReportingUnit unit;
     testing::Installation office;
     ado::Connection cn;
-    QStringList refused, missing;  // of the last approval
+    QStringList refused, missing, doubtful;  // of the last approval
     int files = 0, filed = 0;
 };
 
@@ -217,7 +222,7 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
     for (ado::Connection* place : {&unit.cn, &cn}) {
         place->Execute("update A001A002 set C9539='100' where A0101='石磊'");
         place->Execute(
-            "update A058A002 set I5807=682 where I5807=620 and A0100=(select A0100 from A001A002 where "
+            "update A058A002 set I5807=682,C5804=C5804+62,C5877=C5877+62 where I5807=620 and A0100=(select A0100 from A001A002 where "
             "A0101='石磊')");
     }
     for (const auto& [category, person, changes] : lives) {

@@ -126,6 +126,15 @@ TEST_F(ApprovalTest, AllowancesStayInAnOrdinaryRise) {
     unit.report();
     receive();
     EXPECT_EQ(failing(business.audit()), QStringList("李梅"));
+    business.giveUp();
+    // What was entered before the calculation stands in it, too.
+    unit.entered = "update A058A001 set C5852=500 where Status2<>'' and E5806='17'";
+    unit.compute({"张文斌", "陈志明"});
+    unit.report();
+    receive();
+    QStringList allowances;
+    for (const Finding& finding : business.audit()) allowances << finding.name + finding.allowances;
+    EXPECT_EQ(allowances, QStringList({"陈志明津贴等增加500", "张文斌"}));
 }
 
 TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
@@ -314,8 +323,9 @@ TEST_F(ApprovalTest, TheApproverHasTheLastWordButNotOverTheStandards) {
     EXPECT_EQ(told(findings[findings[0].passes()]).toStdString(), "E5805 1141/1500>1142");
     cn.Execute("update A058A001 set E5805=1141 where E5805=1142 and " + business.package().marked());
     EXPECT_EQ(failing(business.audit()), QStringList());
-    EXPECT_EQ(answer().changed, QStringList({"李梅　级别工资：1500.00 改为 1141.00",
-                                             "李梅　基本工资：2010.00 改为 1651.00", "李梅　增资额：408.00 改为 49.00"}));
+    EXPECT_EQ(answer().changed,
+              QStringList({"李梅　级别工资：1500.00 改为 1141.00", "李梅　基本工资：2010.00 改为 1651.00",
+                           "李梅　增资额：408.00 改为 49.00"}));
 }
 
 // The unit gave one step too many, and a grade on it. Who corrects the step has the grade computed anew.
@@ -337,6 +347,55 @@ TEST_F(ApprovalTest, ACorrectedOrderIsTheGroundOfTheNext) {
     // A slip that was put right again leaves no trace.
     EXPECT_NE(correct("22", "C5804=1065,E5881=46"), "");
     EXPECT_EQ(correct("22", "C5804=1056,E5881=37"), "");
+}
+
+// The unit's assessments aren't those of this office. Each order is judged by what was there before it.
+TEST_F(ApprovalTest, WhoIsNotDueByTheRecordsHereIsTold) {
+    unit.compute({"何俊", "李梅"});
+    unit.item = "8、级别晋升工资";
+    unit.compute({"李梅"});
+    unit.report();
+    receive();
+    const auto undue = [&](const char* result) {
+        cn.Execute("update A025A001 set A2520=? where year(A2510)=2023 and A0100=?",
+                   {result, keys({"李梅"})[0].person});
+        QStringList out;
+        for (const Finding& finding : business.audit())
+            if (finding.passes()) out << finding.name + finding.undue.join(',');
+        return out;
+    };
+    EXPECT_EQ(undue("11"), QStringList({"李梅", "何俊"}));
+    EXPECT_EQ(undue("14"), QStringList({"李梅8、级别晋升工资", "何俊"}));
+    cn.Execute("delete from A025A001 where year(A2510)=2025");
+    EXPECT_EQ(undue("14"), QStringList({"李梅", "何俊"}));
+}
+
+// With a post on top of both: each order is compared with what follows from the one below it.
+TEST_F(ApprovalTest, EachOfSeveralOrdersFollowsTheOneBelow) {
+    unit.compute({"何俊"}, "E5804='07'", "何俊");
+    unit.item = "8、级别晋升工资";
+    unit.compute({"何俊"});
+    unit.id = 2;
+    unit.item = "01、职务变动";
+    unit.entered = "update A007A001 set A0724='09',A0707='2026-03-01' where Status2<>''";
+    unit.compute({"何俊"});
+    unit.report();
+    receive();
+    const auto correct = [&](const char* grade, const char* values) {
+        cn.Execute(
+            QString("update A058A001 set %1 where E5806=? and %2").arg(values, business.package().marked()),
+            {grade});
+        return told(business.audit().at(0)).toStdString();
+    };
+    EXPECT_EQ(correct("22", "E5804='06',E5805=646,C5804=1056,E5881=37"),
+              "E5804 05/06 E5805 668/709 C5804 1078/1119 E5881 22/26");
+    EXPECT_EQ(correct("21", "E5804='05',E5805=668,C5804=1078,E5881=22"),
+              "E5804 04/05 E5805 686/731 C5804 1166/1211 E5881 88/92");
+    EXPECT_EQ(correct("20", "E5804='04',E5805=686,C5804=1166,E5881=88"), "");
+    EXPECT_EQ(business.calculate().names, QStringList());
+    EXPECT_EQ(failing(business.audit()), QStringList());
+    EXPECT_EQ(answer().passed, 1);
+    for (ado::Connection* place : {&cn, &unit.cn}) EXPECT_EQ(wageOf(*place, "何俊"), "20 04 686");
 }
 
 // A unit that gives two steps at once computes them so, too, and each step has its standard.

@@ -165,17 +165,27 @@ TEST_F(SignoffTest, WhatWasJustTypedIsStoredBeforeACommand) {
               7);
 }
 
-// A year too early is paid back a year too much, but a late step may be right.
+// A year too early is paid back a year too much, or brings the next step too early. But a late step may be
+// right.
 TEST_F(SignoffTest, AnotherStartOfTheWageIsTold) {
     testing::chooseFile("RemoteTransfer", unit.file);
     press("receive");
     for (const char* table : {"A058A001", "GZ_A058A001"})
         session.MainCn.Execute(
             QString("update %1 set E5845='2025-01-01' where E5805=646 and Status2<>''").arg(table));
+    for (const char* table : {"A055A001", "GZ_A055A001"})
+        session.MainCn.Execute(
+            QString("update %1 set E5507='2024' where Status2<>'' and A0100=(select A0100 from "
+                    "A001A001 where A0101='何俊')")
+                .arg(table));
     audit();
     const desktop::Message& summary = messages.shown().back();
-    EXPECT_TRUE(summary.text.contains("起薪时间与计算的不同")) << summary.text.toStdString();
-    EXPECT_EQ(summary.names, QStringList("何俊（起薪时间上报2025-01-01，计算为2026-01-01）"));
+    EXPECT_TRUE(summary.text.contains("起薪时间或者下次晋升的计算年度与计算的不同"))
+        << summary.text.toStdString();
+    EXPECT_EQ(
+        summary.names,
+        QStringList(
+            "何俊（档次（薪级）计算年度上报2024，计算为2026；起薪时间上报2025-01-01，计算为2026-01-01）"));
     EXPECT_EQ(session.CurrentBusiness->names(true), QStringList({"陈志明", "何俊"}));
 }
 
