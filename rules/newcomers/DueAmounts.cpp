@@ -11,7 +11,7 @@ namespace newcomers {
 std::optional<common::Values> dueAmounts(ado::Connection& cn, const MainRecord& who,
                                          const QStringList& written, const common::Values& record) {
     standards::gzbz standards(cn);
-    const auto text = [&](const char* field) { return record.value(field).toString().trimmed(); };
+    const auto text = [&](const QString& field) { return record.value(field).toString().trimmed(); };
     const common::Values main = who.read();
     const QString rate = main.value("C9539").toString().trimmed(),
                   group = main.value("A8100").toString().trimmed(), post = text("C5806"),
@@ -49,7 +49,7 @@ std::optional<common::Values> dueAmounts(ado::Connection& cn, const MainRecord& 
     common::Values out;
     for (const Due& due : all) {
         const auto isWritten = [&](const QString& place) {
-            return written.contains(place) && !text(place.toLatin1().constData()).isEmpty();
+            return written.contains(place) && !text(place).isEmpty();
         };
         if (who.table().category() != due.category || written.contains(due.amount) ||
             std::ranges::none_of(due.places, isWritten))

@@ -464,7 +464,7 @@ void Intake::followAmounts() {
         for (const auto& [field, value] : now.asKeyValueRange())
             if (value != known.value(field)) written << field;
         const std::optional<common::Values> due =
-            known.isEmpty() ? common::Values() : dueAmounts(cn_, record(), written, now);
+            known.isEmpty() || written.isEmpty() ? common::Values() : dueAmounts(cn_, record(), written, now);
         common::Values record = now, changed;
         if (due) {
             record.insert(*due);

@@ -78,10 +78,7 @@ BatchModify::Order DAfrmBatModify::order() const {
 void DAfrmBatModify::showHelp() {
     const BatchModify::Order order = this->order();
     if (order.field.caption.isEmpty()) return ui_->lblHelp->clear();
-    const common::CodeItem* code =
-        order.field.isCoded() ? rows_.codes().typed(order.field.codeClass, order.typed) : nullptr;
-    const QString value = code                                 ? code->description
-                          : !value_->text().isEmpty()          ? value_->text()
+    const QString value = !value_->text().isEmpty()            ? value_->text()
                           : order.way == BatchModify::Constant ? "空"
                                                                : "0";
     const QString former = order.way == BatchModify::Constant   ? QString()

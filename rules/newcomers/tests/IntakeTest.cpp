@@ -242,7 +242,7 @@ TEST_F(NewOffice, TotalsAndIncreasesFollowCorrectedAmounts) {
         calculation.Execute("update A058A001 set E5804=? where E5845='2007-01-01'", {step});
         intake->followAmounts();
     };
-    const char* query = "select E5804,E5805,C5804,E5881 from A058A001 where E5845>'2006-07-01'";
+    const char* query = "select E5804,E5805,C5804,E5881 from A058A001 where E5845>'2006-07-01' order by ID";
     correct("06");
     EXPECT_EQ(text(calculation, query), "\n06 646 1076 112\n05 609 1019 -57");
     EXPECT_THROW(correct("14"), std::runtime_error);

@@ -109,9 +109,6 @@ TEST_F(BatchModifyTest, ADialogAsksForTheValue) {
     EXPECT_FALSE(dialog.findChild<QRadioButton*>("increase")->isEnabled());
     auto* value = dialog.findChild<QLineEdit*>("ssCond");
     value->setFocus();
-    value->setText("2");
-    EXPECT_EQ(dialog.findChild<QLabel*>("lblHelp")->text(), "性别 = 女");
-    value->clear();
     testing::picture(dialog, "BatchModify");
     // Enter behind the value changes nobody yet.
     messages.answer({desktop::Answer::Cancel});
