@@ -23,7 +23,8 @@ PersonGrid::PersonGrid(Session& session, const QString& title)
     setFocusProxy(grid_);
     commands_.add({"add", "增 加", [this] { grid_->AddRecord(); }, "add", "Ctrl+L", "增加一条记录"});
     commands_.add({"insert", "插 入", [this] { grid_->InsertRecord(); }, "insert", "Ctrl+I", "插入一条记录"});
-    commands_.add({"delete", "删 除", [this] { grid_->DeleteRecord(); }, "remove", "Ctrl+Delete", "删除选择的记录"});
+    commands_.add(
+        {"delete", "删 除", [this] { grid_->DeleteRecord(); }, "remove", "Ctrl+Delete", "删除选择的记录"});
     commands_.add({"YnEdit", "编 辑", {}, "edit", "F4"})->setCheckable(true);
     commands_.add({"refresh", "刷新", [this] { refresh(); }, "refresh", "F5"});
     commands_.add({"qingkong", "清空", [this] { grid_->ClearCell(); }, "clear", "", "清空当前单元格"});
@@ -97,17 +98,24 @@ void SetPage::load() {
 
 // Asks whether a record may go without a wage.
 bool SetPage::mayPassOver() {
-    int record = kind_.needed ? person().incompleteRecord(set()) : 0;
+    const newcomers::Intake& intake = person();
+    // The education of an athlete never counts.
+    if (!kind_.needed || (&kind_ == &educationPage && intake.kind().isAthlete())) return true;
+    int record = intake.incompleteRecord(set());
     QString what = "没有填全", advice = QString("要填写%1。").arg(kind_.needed);
-    if (record == 0 && &kind_ == &postPage) {
-        record = person().postOfOtherStaff();
-        what = QString("不是%1的岗位").arg(person().kind().caption);
-        advice = "请检查“岗位等级”，或者返回第一步改选人员类别。";
-    }
-    if (record == 0 && &kind_ == &postPage) {
-        record = person().postBeforeWork();
-        what = "早于参加工作时间";
-        advice = "请检查任职的时间。";
+    const auto otherwise = [&](int found, const QString& why, const QString& help) {
+        if (record > 0 || found == 0) return;
+        record = found;
+        what = why;
+        advice = help;
+    };
+    otherwise(intake.futureRecord(set()), "晚于本月", "请检查时间。");
+    if (&kind_ == &postPage) {
+        otherwise(intake.postOfOtherStaff(), QString("不是%1的岗位").arg(intake.kind().caption),
+                  "请检查“岗位等级”，或者返回第一步改选人员类别。");
+        otherwise(intake.postBeforeWork(), "早于参加工作时间", "请检查任职的时间。");
+        otherwise(intake.postBesideReform(), "早于2006年7月，与套改的职务（等级）不同",
+                  "请检查任职的时间，或者在“录入基础信息”中改正2006年7月时的职务。");
     }
     return record == 0 ||
            desktop::MsgBox(this, {.text = QString("第 %1 条记录%2，计算工资时不起作用。是否继续？\n\n%3")

@@ -36,10 +36,8 @@ frmResult::frmResult(Session& session)
     grid_->place({"save", "registry", "roster", "|", "YnEdit=编辑", "add", "insert", "delete", "refresh"});
     connect(grid_, &PersonGrid::edited, this, [this] {
         if (!ComList_->currentText().startsWith("A058")) return;
-        desktop::attempt(this, {}, [this] {
-            person().followAmounts();
-            grid_->readAgain();
-        });
+        desktop::attempt(this, {}, [this] { person().followAmounts(); });
+        grid_->readAgain();
     });
     connect(ComList_, &QComboBox::activated, this, [this] { grid_->commands().run([this] { showSet(); }); });
 }

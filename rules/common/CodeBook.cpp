@@ -58,7 +58,7 @@ void CodeBook::readList(const QString& id) const {
     for (const QString& each : std::as_const(ids)) asked.push_back({each, each});
     const std::vector<ado::Recordset> lists = cn_.ExecuteEach(
         "select code,description,pptr,cptr,spell,isnull(flag,0) flag,"
-        "isnull((select flag from sr_codecollect where codeid=?),1) leavesOnly "
+        "isnull((select flag from sr_codecollect where codeid=?),1) leavesOnly,shortname "
         "from sr_codeitem where codeid=? order by code",
         asked);
     for (size_t i = 0; i < lists.size(); ++i) {
@@ -67,6 +67,10 @@ void CodeBook::readList(const QString& id) const {
             CodeItem item = itemOf(row);
             item.isInUse = row.integer(5) == 0;
             item.mayBeEntered = item.isInUse && (row.integer(6) == 0 || !item.hasChildren);
+            // Officers type 大专 for 大学专科, as papers print it.
+            const QString shortName = row.text(7).trimmed();
+            if (item.isInUse && !shortName.isEmpty() && shortName != item.description)
+                out.names.insert(shortName, out.items.size());
             out.add(item);
         }
     }

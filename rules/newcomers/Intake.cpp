@@ -5,16 +5,19 @@
 #include "business/Filing.h"
 #include "business/SharedTables.h"
 #include "common/CurrentRows.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WageAmounts.h"
 #include "newcomers/BaseRecord.h"
+#include "newcomers/DueAmounts.h"
 #include "postmove/Histories.h"
 #include "postmove/clsAthlete.h"
 #include "reform/Entries.h"
 #include "reform/InstitutionRules.h"
 #include "reform/Procedures.h"
 #include "reform/Reform.h"
+#include "reform/Values.h"
 #include "standards/Entry.h"
 #include "standards/StaffKinds.h"
 #include "standards/StandardsFile.h"
@@ -27,6 +30,8 @@ using common::SetTable;
 
 namespace {
 
+const QDate afterReform(2006, 7, 1);
+
 const business::BusinessSettings& allowed(const Intake::Place& place,
                                           const business::BusinessSettings& settings) {
     if (ado::isArchive(place.standard, place.standard.DefaultDatabase()))
@@ -34,6 +39,16 @@ const business::BusinessSettings& allowed(const Intake::Place& place,
     if (!settings.allows(place.user))
         throw BusinessRefused("对不起，" + place.user.toUpper() + "不能进行此操作！");
     return settings;
+}
+
+// From 1; 0: none.
+int firstRecord(const ado::Recordset& records, const std::function<bool(const ado::Row&)>& is) {
+    int place = 0;
+    for (const ado::Row record : records) {
+        ++place;
+        if (is(record)) return place;
+    }
+    return 0;
 }
 
 }  // namespace
@@ -242,6 +257,13 @@ QString Intake::educationNeeded() const {
                             : "工资按2006年6月底的学历确定，请填写当时的学历和毕业时间。";
 }
 
+// What the officer entered, in the order of the page.
+ado::Recordset Intake::entries(const QString& set, const QString& columns) const {
+    return cn_.Execute("select " + columns + " from " + table(set).name() +
+                           " where B0110=? and A0100=? and isnull(Status2,'')='' order by ID",
+                       {person().unit, person().person});
+}
+
 int Intake::incompleteRecord(const QString& set) const {
     const QString placed = settings_.PersonType == "A001"   ? "isnull(A2820,'')+isnull(A2825,'')"
                            : settings_.PersonType == "A021" ? "isnull(A2825,'')"
@@ -253,19 +275,18 @@ int Intake::incompleteRecord(const QString& set) const {
         {"A021", "C2107 is null or isnull(C2111,'')='' or isnull(C2112,'')=''"},
         {"A028", "A2815 is null or isnull(A2805,'')='' or " + placed + "=''"},
         {"A030", "C3002 is null or isnull(C3008,'')=''"}};
-    const ado::Recordset records =
-        cn_.Execute("select case when " + lacking[set] + " then 1 else 0 end from " + table(set).name() +
-                        " where B0110=? and A0100=? and isnull(Status2,'')='' order by ID",
-                    {person().unit, person().person});
+    const ado::Recordset records = entries(set, "case when " + lacking[set] + " then 1 else 0 end");
     // The reform knows his first education and post.
     const bool isKnown = set == "A004" || (set == kind_->posts && !kind_->isAthlete());
     if (records.RecordCount() == 1 && isKnown && !start_.after2006) return 0;
-    int place = 0;
-    for (const ado::Row record : records) {
-        ++place;
-        if (record.integer(0) == 1) return place;
-    }
-    return 0;
+    return firstRecord(records, [](const ado::Row& record) { return record.integer(0) == 1; });
+}
+
+int Intake::futureRecord(const QString& set) const {
+    const QHash<QString, QString> dates{{"A004", "A0430"}, {"A021", "C2107"}, {"A028", "A2815"}};
+    const QDate today = ado::serverTime().date(), next = QDate(today.year(), today.month(), 1).addMonths(1);
+    return firstRecord(entries(set, dates.value(set, standards::postDate(set))),
+                       [&](const ado::Row& record) { return record.date(0).date() >= next; });
 }
 
 int Intake::postOfOtherStaff() const {
@@ -273,33 +294,46 @@ int Intake::postOfOtherStaff() const {
     const QString kind = standards::staffKind(record().text("C0125"))->regular, grades = kind == "21"   ? "1"
                                                                                          : kind == "22" ? "2"
                                                                                                         : "3";
-    int place = 0;
-    for (const ado::Row post :
-         cn_.Execute("select C3008,C3002 from " + table("A030").name() +
-                         " where B0110=? and A0100=? and isnull(Status2,'')='' order by ID",
-                     {person().unit, person().person})) {
-        ++place;
-        if (!post.text(0).isEmpty() && !post.text(0).startsWith(grades) &&
-            post.date(1).date() >= QDate(2006, 7, 1))
-            return place;
-    }
-    return 0;
+    return firstRecord(entries("A030", "C3008,C3002"), [&](const ado::Row& post) {
+        return !post.text(0).isEmpty() && !post.text(0).startsWith(grades) &&
+               post.date(1).date() >= afterReform;
+    });
 }
 
 int Intake::postBeforeWork() const {
     if (kind_->isAthlete()) return 0;
     const SetTable posts = table(kind_->posts);
-    int place = 0;
-    for (const ado::Row post : cn_.Execute(
-             "select case when " + reform::isLongBefore("p." + standards::postDate(posts.set()), "m.A0141") +
-                 " then 1 else 0 end from " + posts.name() + " p inner join " + posts.main().name() +
-                 " m on m.B0110=p.B0110 and m.A0100=p.A0100 where p.B0110=? and p.A0100=? and "
-                 "isnull(p.Status2,'')='' order by p.ID",
-             {person().unit, person().person})) {
+    return firstRecord(
+        cn_.Execute("select case when " +
+                        reform::isLongBefore("p." + standards::postDate(posts.set()), "m.A0141") +
+                        " then 1 else 0 end from " + posts.name() + " p inner join " + posts.main().name() +
+                        " m on m.B0110=p.B0110 and m.A0100=p.A0100 where p.B0110=? and p.A0100=? and "
+                        "isnull(p.Status2,'')='' order by p.ID",
+                    {person().unit, person().person}),
+        [](const ado::Row& post) { return post.integer(0) == 1; });
+}
+
+// An army cadre may have two.
+int Intake::postBesideReform() const {
+    if (kind_->isAthlete() || kind_->isArmyCadre() || start_.after2005 || start_.after2006) return 0;
+    const QString set = kind_->posts,
+                  reformed = cn_.value("select " + reform::reformedPost(settings_.PersonType) + " from " +
+                                           table("A001").name() + " where B0110=? and A0100=?",
+                                       {person().unit, person().person})
+                                 .toString()
+                                 .trimmed();
+    int place = 0, last = 0;
+    QDate since;
+    QString held = reformed;
+    for (const ado::Row post : entries(set, standards::postDate(set) + "," + standards::postGrade(set))) {
         ++place;
-        if (post.integer(0) == 1) return place;
+        const QDate date = post.date(0).date();
+        if (!date.isValid() || date >= afterReform || date < since) continue;
+        last = place;
+        since = date;
+        held = post.text(1).trimmed();
     }
-    return 0;
+    return held == reformed ? 0 : last;
 }
 
 // The class of a post follows from its grade.
@@ -421,6 +455,7 @@ void Intake::followAmounts() {
     };
     ado::Transaction all(cn_);
     common::Records records(cn_, table("A058"));
+    bool areKnown = true;
     double before = 0;  // how much more the record before pays
     const QMap<int, common::Values> present = wageRecords();
     for (const auto& [id, now] : present.asKeyValueRange()) {
@@ -428,7 +463,17 @@ void Intake::followAmounts() {
         QStringList written;
         for (const auto& [field, value] : now.asKeyValueRange())
             if (value != known.value(field)) written << field;
-        common::Values record = now, changed = amounts.totals(written, now);
+        const std::optional<common::Values> due =
+            known.isEmpty() || written.isEmpty() ? common::Values() : dueAmounts(cn_, record(), written, now);
+        common::Values record = now, changed;
+        if (due) {
+            record.insert(*due);
+            changed = amounts.totals(written + due->keys(), record);
+            changed.insert(*due);
+        } else {
+            areKnown = false;
+            for (const QString& field : written) changed[field] = known.value(field);
+        }
         record.insert(changed);
         const double more = known.isEmpty() ? 0 : wage(record) - wage(known);
         if (more != before && !written.contains("E5881"))
@@ -438,6 +483,9 @@ void Intake::followAmounts() {
     }
     all.commit();
     wageRecords_ = wageRecords();
+    if (!areKnown)
+        common::refuse(
+            "工资标准中没有这样的级别、档次或薪级，已恢复原来的内容。级别和档次都要修改的，可以先改另一项。");
 }
 
 // --- the way into the standard database ---

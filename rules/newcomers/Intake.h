@@ -69,12 +69,15 @@ class Intake {
     int incompleteRecord(const QString& set) const;
     int postOfOtherStaff() const;  // the same of a post since the reform that his kind of staff doesn't have
     int postBeforeWork() const;    // the same of a post long before he began to work
+    int futureRecord(const QString& set) const;
+    int postBesideReform() const;  // the last one before July 2006, when the reform placed him by another one
     // Does the last computation still fit what was entered?
     bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
     bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand
     // Orders and wage records year by year up to now. Answers what was lacking.
     QStringList compute(const Progress& progress = {});
-    // Amounts of the result were typed over: totals and increases follow.
+    // The result was typed over: amounts follow their grades and steps, totals and increases the amounts. A
+    // place that the standards don't know is refused, and the former one stands again.
     void followAmounts();
 
     // --- the way into the standard database ---
@@ -91,6 +94,7 @@ class Intake {
     void completePostClasses();
     void choosePost(std::string_view group);
     void clearHistory();
+    ado::Recordset entries(const QString& set, const QString& columns) const;
     QStringList rowsOf(const QStringList& sets) const;
     QStringList basis() const { return rowsOf({"A001", "A004", "A025", "A028", kind_->posts}); }
     QStringList wages() const { return rowsOf({"A055", "A058"}); }

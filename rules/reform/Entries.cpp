@@ -106,6 +106,7 @@ void rememberFilled(Run& run) {
 void leaveOutWithoutStart(Run& run) {
     run.leaveOut("A0141 is null", toFill(run, "A0141"));
     leaveOutEarlier(run, "A0141", "A0111", "A0141<A0111");
+    run.leaveOut("A0141<dateadd(m,120,A0111)", box(run, "A0141") + "时不满10岁，请检查" + box(run, "A0111"));
     if (run.main().category() != "A001" && run.main().category() != "A002") return;
     for (const char* armyPost : {"C0409", "C0410"})
         for (const auto& [date, later] : {std::pair(armyPost, "A0141"), {"C0299", armyPost}})

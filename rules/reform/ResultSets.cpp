@@ -106,29 +106,32 @@ void payReformed(ado::Connection& cn, const QString& category, const QString& co
 
 }  // namespace
 
+QString reformedPost(const QString& category) {
+    if (category == "A002") return "I0106";
+    return category == "A001" ? "right(C0117,2)"
+                              : "case G0114 when '0205' then '6' else cast(5-cast(right(G0114,1) as int) as "
+                                "varchar(1)) end";
+}
+
 const std::vector<Value>& resultSets() {
     const Fields post{
         {"C3001",
          "case when C0128<>'12' then I0106 when I0106<='204' then '201' when I0106<='207' then '202' when "
          "I0106<='210' then '203' when I0106<='212' then '204' else '205' end"},
         {"C3002", "isnull(case C0128 when '11' then C0150 when '12' then C0151 else C0152 end,G0132)"},
-        {"C3008", "I0106"}};
+        {"C3008", reformedPost("A002")}};
     static const std::vector<Value> out{
         firstRecord("A004", "A001 A002 A021", "A004", {{"A0405", "G0144"}}, "isnull(G0144,'')<>''"),
         firstRecord("A007", "A001", "A007",
                     {{"A0707", "G0132"},
-                     {"A0724", "right(C0117,2)"},
+                     {"A0724", reformedPost("A001")},
                      {"C0716", "'2'+right(C0117,2)"},
                      {"C0703", "C0101"},
                      {"E0705", "case left(C0117,1) when '1' then '1' else '3' end"},
                      {"E0727", "right(C0118,2)"}},
                     "isnull(C0117,'')<>'' and A0141<'2006-07-01'"),
         firstRecord("A013", "A021", "A013",
-                    {{"A1305",
-                      "case G0114 when '0205' then '6' else cast(5-cast(right(G0114,1) as int) as "
-                      "varchar(1)) end"},
-                     {"C1301", "G0115"},
-                     {"G1301", "C0101"}},
+                    {{"A1305", reformedPost("A021")}, {"C1301", "G0115"}, {"G1301", "C0101"}},
                     "G0114 between '0200' and '0205' and A0141<'2006-07-01'"),
         // Institutions keep all posts in one set.
         firstRecord("A007", "A002", "A030", post, "isnull(I0106,'')<>''"),

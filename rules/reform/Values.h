@@ -20,6 +20,8 @@ const std::vector<Value>& valuesOfAll();  // years, post, probation
 const std::vector<Value>& valuesOfGovernmentStaff();
 const std::vector<Value>& valuesOfInstitutionStaff();
 const std::vector<Value>& resultSets();  // records of other sets
+// The post (technical grade) that the reform placed somebody by, as the set of his posts names it.
+QString reformedPost(const QString& category);
 
 // One statement on the main records: "C0105=G0114".
 Value statement(const char* name, const char* categories, const QString& values,

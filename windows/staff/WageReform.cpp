@@ -35,7 +35,8 @@ bool agrees(MainForm& main, const reform::Request& request) {
         return ado::asPart(0.5, 1, [&] { return reform::waiting(session.StandardCn, request); });
     });
     if (units.isEmpty()) {
-        MsgBox(&main, "没有参加套改的人员！", "信息提示");
+        const QString whom = "\n\n套改处理“套改标志”为“待套改”、2006年7月以前参加工作的人员。";
+        MsgBox(&main, "没有参加套改的人员！" + (request.category == "A022" ? QString() : whom), "信息提示");
         return false;
     }
     const auto name = [&](const QString& unit) { return session.SysCommon.GetCodeDescription("UN", unit); };

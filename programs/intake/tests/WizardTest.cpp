@@ -14,6 +14,7 @@
 
 #include "cards/Keyform.h"
 #include "cards/clsViewParameters.h"
+#include "common/CurrentRows.h"
 #include "common/Procedures.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
@@ -183,6 +184,10 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
 // standard database before the save. The questions name him.
 TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     open("A002", {}, "WANG");
+    // The sample goes on after this test's day.
+    ado::Connection& standard = session->StandardCn;
+    standard.Execute("delete from A030A002 where C3002>?", {ado::serverTime()});
+    common::repairCurrentRows(standard, "A030A002", "select B0110+A0100 from A001A002");
     find<QRadioButton>("OptSyZyjs")->setChecked(true);
     next();
     const QString name = "贾春生";

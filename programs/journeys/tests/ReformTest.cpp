@@ -68,7 +68,8 @@ TEST_P(ReformJourney, LeadsToTheNextRise) {
         QString("工资套改完成！共套改 %1 人。\n这是2006年7月的工资。").arg(expected.persons)));
     messages.clear();
     action("payreform")->trigger();
-    EXPECT_EQ(messages.texts(), QStringList("没有参加套改的人员！"));
+    ASSERT_EQ(messages.shown().size(), 1);
+    EXPECT_TRUE(messages.texts()[0].startsWith("没有参加套改的人员！"));
 
     const ado::Recordset found = session.StandardCn.Execute(
         QString("select B0110,A0100 from A001") + expected.category + " where A0101=?", {expected.name});

@@ -59,6 +59,7 @@ TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
              {field(Field::Text, 0, 0, "CC"), "暂", "暂缓"},
              {field(Field::Text, 0, 0, "CC"), "合格", "合格"},
              {field(Field::Text, 0, 0, "CC"), "不", refused},  // several begin so
+             {field(Field::Text, 0, 0, "XL"), "大专", "大学专科"},
              {field(Field::Text, 0, 0, "UM"), "010101", "办公室"},
              {field(Field::Text, 0, 0, "UM"), "0101", refused},  // a unit is no department
              {field(Field::Text, 0, 0, "UM"), "", ""},

@@ -236,6 +236,58 @@ TEST_F(NewOffice, TotalsAndIncreasesFollowCorrectedAmounts) {
     EXPECT_EQ(text(calculation, "select E5803,E5805,C5804,E5881 from A058A001 where E5845>'2006-07-01'"),
               "\n430 572 1002 38\n410 609 1019 17");
     EXPECT_TRUE(intake->isCorrected());
+
+    // A corrected step brings its amount; one that the grade doesn't have is refused.
+    const auto correct = [&](const char* step) {
+        calculation.Execute("update A058A001 set E5804=? where E5845='2007-01-01'", {step});
+        intake->followAmounts();
+    };
+    const char* query = "select E5804,E5805,C5804,E5881 from A058A001 where E5845>'2006-07-01' order by ID";
+    correct("06");
+    EXPECT_EQ(text(calculation, query), "\n06 646 1076 112\n05 609 1019 -57");
+    EXPECT_THROW(correct("14"), std::runtime_error);
+    EXPECT_EQ(text(calculation, query), "\n06 646 1076 112\n05 609 1019 -57");
+}
+
+TEST_F(NewOffice, CorrectedPlacesBringTheirAmounts) {
+    struct Case {
+        const char *kind, *fields, *correction, *amounts, *due;
+    };
+    for (const Case& each : {
+             Case{"机关技术工人", "A0141='1990-08-01',G0144='07',C0125='13',G0114='0203',G0115='2000-05-01'",
+                  "E5808='09'", "I5807,C5804", "\n774 929"},
+             Case{"事业专业技术人员",
+                  "A0141='1994-08-01',G0144='04',C0125='22',C0170='0102',C0147='0102',C0151='2000-05-01',"
+                  "C9539='100'",
+                  "C5806='209',I5808='20'", "I5807,I5809,C5804", "\n803 459 1262"},
+         }) {
+        open(each.kind, 2007);
+        enter(each.fields);
+        intake->reform();
+        assess();
+        intake->compute();
+        const QString wages = intake->table("A058").name();
+        calculation.Execute("update " + wages + " set " + each.correction);
+        intake->followAmounts();
+        EXPECT_EQ(text(calculation,
+                       QString("select ") + each.amounts + " from " + wages + " where E5845='2006-07-01'"),
+                  each.due);
+    }
+}
+
+// Mistyped years: the promotion would count nowhere.
+TEST_F(NewOffice, APostOutsideTheYearsIsNoticed) {
+    open("机关公务员", 2009);
+    enter("A0141='1990-08-01',G0144='04',C0125='11',C0117='210',G0132='2000-05-01'");
+    intake->reform();
+    common::Records posts(calculation, {"A007", "A001"});
+    const int id = posts.add(intake->person(), {{"A0724", "09"}});
+    for (const auto& [date, future, beside] :
+         {std::tuple("2009-04-01", 2, 0), {"2005-06-01", 0, 2}, {"2008-06-01", 0, 0}}) {
+        posts.update(intake->person(), id, {{"A0707", date}});
+        EXPECT_EQ(intake->futureRecord("A007"), future) << date;
+        EXPECT_EQ(intake->postBesideReform(), beside) << date;
+    }
 }
 
 // He comes again, with another start of work: the post that the first run found is known by its name.
