@@ -126,60 +126,47 @@ void FrmPickstaff::tellCondition(Session& session) {
         lines << QString(
                      "%1 人算不出工资：缺少计算需要的记录，或者标准表中没有相应的标准。按“计算”时列出姓名。")
                      .arg(withoutWage_);
-    QStringList missing;
-    QString unassessed;
-    const QString year = QString::number(ado::serverTime().date().year() - 1);
-    start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
-        missing = missingRecords(session);
-        unassessed = notAssessed(session, year);
+    const QStringList missing = start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
+        return missingRecords(session, QString::number(ado::serverTime().date().year() - 1));
     });
-    if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
-    if (!unassessed.isEmpty())
-        lines
-            << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。").arg(year, unassessed);
+    if (!missing.isEmpty()) lines << missing.join("；") + "。请先在“人员管理”中录入，以免漏办。";
     ui_->lblCondition->setText(lines.join('\n'));
     ui_->lblCondition->show();
 }
 
-QString FrmPickstaff::inUnit(Session& session) const {
+// "李梅、何俊、王芳等5人": whom the user works for, as far as a condition on the main set holds.
+QString FrmPickstaff::namesOf(Session& session, const QString& condition) const {
     const business::BusinessSettings& item = business_.settings();
-    QStringList all{"1=1", session.unitCondition(),
+    QStringList all{condition, session.unitCondition(),
                     session.businessViewer(item.PersonType).rights.clause(item.mainTable())};
     all.removeAll("");
-    return all.join(" and ");
-}
-
-// Whose last assessment isn't entered yet may have earned a rise that the condition doesn't find.
-QString FrmPickstaff::notAssessed(Session& session, const QString& year) const {
-    const business::BusinessSettings& item = business_.settings();
-    const QString main = item.mainTable().name(), assessments = item.table("A025").name();
-    if (!item.LimitExpr.contains(assessments)) return {};
-    const auto isAssessed = [&](const QString& when) {
-        return "exists(select * from " + assessments + " t where t.B0110=" + main +
-               ".B0110 and t.A0100=" + main + ".A0100" + when + ")";
-    };
-    const QString persons = " from " + main + " where " + inUnit(session) + " and year(A0141)<=" + year +
-                            " and " + isAssessed("") + " and not " + isAssessed(" and year(t.A2510)=" + year);
+    const QString persons = " from " + item.mainTable().name() + " where " + all.join(" and ");
     QStringList first;
     for (const ado::Row row : cn_.Execute("select top 3 A0101" + persons + " order by B0110,ID"))
         first << row.text(0).trimmed();
-    return listed(first, cn_.value("select count(*)" + persons).toInt());
+    return first.isEmpty() ? QString() : listed(first, cn_.value("select count(*)" + persons).toInt());
 }
 
-// "3 人没有“工资变动”记录" for each set that the condition reads.
-QStringList FrmPickstaff::missingRecords(Session& session) {
+// "没有“工资变动”记录：李梅" for each set that the item's rule reads, and who lacks the assessment of a year:
+// he may have earned a rise that the rule doesn't find.
+QStringList FrmPickstaff::missingRecords(Session& session, const QString& year) const {
     const business::BusinessSettings& item = business_.settings();
-    const QString among = inUnit(session);
+    const QString main = item.mainTable().name();
     QStringList out;
     for (const common::NamedSet& set : common::shownSets(session.businessViewer(item.PersonType))) {
         const common::SetTable table = item.table(set.id);
         if (table.isMain() || !item.LimitExpr.contains(table.name())) continue;
-        const int persons = cn_.value("select count(*) from " + item.mainTable().name() + " where " + among +
-                                      " and not exists(select * from " + table.name() +
-                                      " t where t.B0110=" + item.mainTable().name() +
-                                      ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)")
-                                .toInt();
-        if (persons > 0) out << QString("%1 人没有“%2”记录").arg(persons).arg(set.name);
+        const auto has = [&](const QString& which) {
+            return "exists(select * from " + table.name() + " t where t.B0110=" + main +
+                   ".B0110 and t.A0100=" + main + ".A0100" + which + ")";
+        };
+        if (const QString names = namesOf(session, "not " + has("")); !names.isEmpty())
+            out << "没有“" + set.name + "”记录：" + names;
+        if (set.id != "A025") continue;
+        if (const QString names = namesOf(session, "year(A0141)<=" + year + " and " + has("") + " and not " +
+                                                       has(" and year(t.A2510)=" + year));
+            !names.isEmpty())
+            out << "没有" + year + "年度的考核结果：" + names;
     }
     return out;
 }

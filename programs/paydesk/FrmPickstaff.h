@@ -29,9 +29,8 @@ class FrmPickstaff : public QDialog {
   private:
     void InitSelection(Session& session);
     void tellCondition(Session& session);
-    QStringList missingRecords(Session& session);
-    QString notAssessed(Session& session, const QString& year) const;
-    QString inUnit(Session& session) const;  // a condition on the main set: whom the user works for
+    QStringList missingRecords(Session& session, const QString& year) const;
+    QString namesOf(Session& session, const QString& condition) const;
     QString lateOnes() const;
     bool HasCheckedPersons() const;
     void confirm();

@@ -828,14 +828,14 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     const auto [all, rule] = proposed(true);
     EXPECT_GT(all, 3);
     EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
-    EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东。")) << rule.toStdString();
+    EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东")) << rule.toStdString();
     const int own = count("A001A001 where B0110='01'");
     session.StandardCn.Execute("update A055A001 set E5507=2099 where B0110='01'");
     session.StandardCn.Execute("delete from A058A001 where B0110='01'");
     const auto [persons, reason] = proposed(false);
     EXPECT_EQ(persons, 0);
     EXPECT_TRUE(reason.contains(own ? "都不符合本业务的条件" : "没有机关公务员")) << reason.toStdString();
-    EXPECT_EQ(reason.contains(QString("%1 人没有“工资”记录").arg(own)), own > 0);
+    EXPECT_EQ(reason.contains("没有“工资”记录："), own > 0);
 }
 
 TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {
