@@ -25,8 +25,7 @@ int Person::yearsWithoutPass(int year, const QDate& start) const {
 }
 
 Persons readPersons(ado::Connection& cn, const QString& category, const QString& keyQuery, int year) {
-    const common::SetTable main("A001", category), assessments("A025", category), orders("A055", category),
-        reminders("A011", category);
+    const common::SetTable main("A001", category), assessments("A025", category), orders("A055", category);
     const QString whose = " where B0110+A0100 in (" + keyQuery + ")",
                   decided = whose + " and not " + business::awaitsApproval();
     Persons persons;
@@ -55,14 +54,6 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
         Person& person = of(row);
         person.gradeChange = std::max(person.gradeChange, row.text(2).toInt());
         person.stepChange = std::max(person.stepChange, row.text(3).toInt());
-    }
-    for (const ado::Row row :
-         cn.Execute("select B0110,A0100,max(case when C1109 in ('1','3') then C1104 end),"
-                    "max(case when C1109 in ('2','3') then C1104 end) from " +
-                    reminders.name() + whose + " group by B0110,A0100")) {
-        Person& person = of(row);
-        person.gradeChange = std::max(person.gradeChange, int(row.integer(2)));
-        person.stepChange = std::max(person.stepChange, int(row.integer(3)));
     }
 
     // While a business is open, its order is the current one.

@@ -28,7 +28,8 @@ struct Person {
     QString kind;               // staff kind (A5510) of the current order
     std::vector<Order> orders;  // dated in the year before the check or later
 
-    // Years of the last change of grade and step, by an order or as an earlier check found it due.
+    // Years of the last change of grade and step. What an earlier check found due and nobody carried out is
+    // due still.
     int gradeChange = 2006, stepChange = 2006;
     // The date of the person's first placement after the reform, from which years without a pass count.
     QDate placed;

@@ -68,6 +68,23 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
            business::awaitsApproval() + ")";
 }
 
+QStringList unassessed(ado::Connection& cn, const QString& category, const QString& personQuery, int year) {
+    const auto of = [&](const char* set) { return common::SetTable(set, category).name(); };
+    QStringList out;
+    for (const ado::Row row :
+         cn.Execute("select A0101 from " + of("A001") + " where B0110+A0100 in (" + personQuery +
+                        ") and B0110+A0100 in (select B0110+A0100 from " + of("A055") +
+                        " where left(Status,1)='1' and A5510 not in (select Kind from "
+                        "StaffKinds where Probation<>'')) and B0110+A0100 not in "
+                        "(select B0110+A0100 from " +
+                        of("A025") +
+                        " where year(A2510)=? and isnull(A2520,'')<>'')"
+                        " order by B0110,E0122,ID",
+                    {year - 1}))
+        out << row.text(0).trimmed();
+    return out;
+}
+
 void YearCheck::run(const QString& personQuery, int year) {
     year_ = year;
     ado::Transaction transaction(cn_, category_);

@@ -11,6 +11,9 @@ namespace duewatch {
 // already.
 QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights);
 
+// Who has a regular wage, but no assessment of the year before, which may hide a rise.
+QStringList unassessed(ado::Connection& cn, const QString& category, const QString& personQuery, int year);
+
 // Finds whose grade, step or salary scale rises in a year. Every checked person gets a reminder row of the
 // year (A011) that tells the kind of rise or the reason against it, and the years without a competent
 // assessment are counted anew. All of it is written, or nothing.

@@ -164,9 +164,11 @@ void frmMain::check() {
         return;
     const QString persons = session_.personQuery();
     const Words& words = wordsOf(session_.SetId);
-    start::withProgress(words.working, this, [&] {
+    const QStringList lacking = start::withProgress(words.working, this, [&] {
         const auto standards = standards::Standards::open(session_.MainCn);
-        YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year);
+        ado::asPart(0, 0.95,
+                    [&] { YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year); });
+        return unassessed(session_.MainCn, session_.SetId, persons, year);
     });
     attempt(this, windowTitle(), [&] {
         try {
@@ -187,7 +189,15 @@ void frmMain::check() {
                          Icon::Question, Buttons::OkCancel) != Answer::Ok)
         return hint_->setText(notShown);
     showList(found);
-    if (!isLong) MsgBox(this, found.rows.empty() ? QString(words.nobody) : told + "！", "信息提示");
+    const QString result = found.rows.empty() ? QString(words.nobody) : told + "！";
+    if (!lacking.isEmpty())
+        MsgBox(this, {.text = result + QString("\n\n　　下列人员没有%1年度的考核结果，可能检测不出晋升。"
+                                               "请在“人员管理”中录入，再检测一次。")
+                                           .arg(year - 1),
+                      .title = "信息提示",
+                      .names = lacking});
+    else if (!isLong)
+        MsgBox(this, result, "信息提示");
 }
 
 void frmMain::ExportResults() {

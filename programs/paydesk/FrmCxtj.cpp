@@ -4,10 +4,12 @@
 #include <QCloseEvent>
 #include <QMenu>
 #include <QMenuBar>
+#include <QScopedValueRollback>
 #include <QSignalBlocker>
 #include <QToolButton>
 
 #include "cards/frmbddViewWindow.h"
+#include "common/Records.h"
 #include "lists/DAfrmBatModify.h"
 #include "lists/DAfrmEditOption.h"
 #include "paydesk/Session.h"
@@ -63,6 +65,7 @@ FrmCxtj::FrmCxtj(Session& session, MainWindow& main)
         main_.setUnitPanel(this, QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
     });
     connect(&grid, &Rowpad::StateChanged, this, &FrmCxtj::updateCommands);
+    connect(&grid, &Rowpad::PlaceGone, this, &FrmCxtj::followOrganisation, Qt::QueuedConnection);
     connect(&grid, &Rowpad::UndoStateChanged, this, [this](bool mayUndo) {
         mayUndo_ = mayUndo;
         updateCommands();
@@ -108,8 +111,8 @@ void FrmCxtj::addQueries() {
                    "", "", "", function + "_CX"});
     commands_.add({"compound", "复合查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "", "",
                    "", function + "_CX"});
-    commands_.add({"twoCx", "二次查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second), "", "",
-                   "", function + "_CX"});
+    commands_.add({"twoCx", "二次查询", asked(&QueryCenter::ShowSecondQuery, QueryResult::Second), "", "", "",
+                   function + "_CX"});
     commands_.add(
         {"location", "查找定位", [this] { ui_->Rowpad2->FindRecord(); }, "", "Ctrl+F", "", function + "_CX"});
     struct Table {
@@ -350,6 +353,20 @@ void FrmCxtj::nodeClicked() {
     RefreshForm();
 }
 
+// Another program has changed the organisation. The answer of a query names persons by the former codes.
+void FrmCxtj::followOrganisation() {
+    const QScopedValueRollback<bool> following(isFollowing_, true);
+    const Rowpad::Place place = ui_->Rowpad2->Position();
+    const bool hadQuery = !result_.isEverybody();
+    result_.showEverybody();
+    session_.refresh();
+    ui_->Rowpad2->setViewer(viewer());
+    loadTree();
+    nodeClicked();
+    ui_->Rowpad2->RestorePosition(place);
+    if (hadQuery) desktop::MsgBox(this, "机构刚被其他用户调整，查询结果已取消。请重新查询。", {});
+}
+
 void FrmCxtj::chooseSet() {
     if (ui_->Rowpad2->CommitEdit()) {
         commands_["Edit"]->setChecked(false);
@@ -376,6 +393,10 @@ void FrmCxtj::RefreshForm() {
     grid.ShowData();
     grid.RefreshGrid();
     updateCommands();
+    // An empty list may ask by a code that another program has changed since.
+    if (grid.RecordCount() == 0 && !isFollowing_ && !node_.isEmpty() && node_ != "UN" &&
+        !common::Records::hasPlace(session_.StandardCn, node_))
+        QMetaObject::invokeMethod(this, &FrmCxtj::followOrganisation, Qt::QueuedConnection);
 }
 
 // The same rows, as they stand now.

@@ -40,6 +40,7 @@ class FrmCxtj : public QMainWindow {
     void loadFilter();
     void loadTree();
     void nodeClicked();
+    void followOrganisation();
     void RefreshForm();
     void RefreshData();
     void chooseSet();
@@ -67,6 +68,7 @@ class FrmCxtj : public QMainWindow {
     QAction* filterCaption_ = nullptr;
     common::Viewer viewer() const;
     QString mCategory_, treelocal_ = "1=1", node_;
+    bool isFollowing_ = false;  // a change of the organisation
     queries::QueryResult result_;
     std::unique_ptr<common::PersonKeys> found_;  // by the query; they stay when their records change
     bool mayUndo_ = false;

@@ -155,8 +155,18 @@ void Correction::computeAll() {
 
 QStringList Correction::changed() const {
     QStringList out;
-    for (const Person& person : persons_)
-        if (person.differs) out << person.main.text(Main::Name).trimmed();
+    for (const Person& person : persons_) {
+        if (!person.differs) continue;
+        QString change;
+        for (const auto& [field, caption, right] :
+             {std::tuple(Wage::Post, "岗位工资", double(person.right.post)),
+              {Wage::ScaleWage, "薪级工资", double(person.right.scale)},
+              {Wage::Basic, "基本工资", person.basic},
+              {Wage::Total, "工资总额", person.total}})
+            if (const double old = person.wage->number(field); change.isEmpty() && old != right)
+                change = caption + amountText(old) + "改为" + amountText(right);
+        out << person.main.text(Main::Name).trimmed() + "（" + change + "）";
+    }
     return out;
 }
 

@@ -14,7 +14,7 @@ class Correction {
 
     explicit Correction(const Order& order);
     int persons() const { return int(persons_.size()); }
-    QStringList changed() const;  // names
+    QStringList changed() const;  // "袁正清（岗位工资1000改为1045）": the first amount that changes
     QStringList kept() const;     // names, and why nothing can be computed for them
     QStringList log() const;      // old and new wage of everybody, some lines each
     // All or nothing. Refused when somebody changed a wage, or what it rests on, since it was read.

@@ -159,16 +159,15 @@ void Review::addFormerStaff() {
                    QString(kind_.isCurrent) + " and " + sets_.formerStaff("A002") + " and " + taking("A003"));
     if (persons.RecordCount() == 0) return;
     const UnitSets::Paid paid = sets_.paid("A003", kind_.isCurrent);
+    const QString amounts = common::WageAmounts(sets_.cn(), {"A058", "A003"}).sum();
     const common::PersonRows results = sets_.formerAssessments("A002", sets_.ofTheYear()),
-                             wages(
-                                 sets_.cn().Execute("select B0110+A0100," +
-                                                    common::WageAmounts(sets_.cn(), {"A058", "A003"}).sum() +
-                                                    " from A058A003 where " + kind_.isCurrent + " and " +
-                                                    sets_.ownPersons("A003") + " order by B0110,A0100,ID"));
+                             wages(sets_.cn().Execute("select B0110+A0100," + amounts +
+                                                      " from A058A003 where " + paid.condition + " and " +
+                                                      sets_.ownPersons("A003") + " order by B0110,A0100,ID"));
     for (const ado::Row person : persons) {
         ++staff_;
         const auto wage = wages.last(person.text(0));
-        QSet<QString> paid;
+        QSet<QString> counted;
         QString told;
         const auto [begin, end] = results.of(person.text(0));
         for (int i = begin; i < end; ++i) {
@@ -177,8 +176,8 @@ void Review::addFormerStaff() {
             if (!kind_.results.contains(result)) continue;
             ++results_[result];
             ++assessed_;
-            if (wage && !paid.contains(result)) wages_[result] += wage->number(1);
-            paid << result;
+            if (wage && !counted.contains(result)) wages_[result] += wage->number(1);
+            counted << result;
         }
         addName(person, told);
     }

@@ -101,7 +101,6 @@ QString CBusiness::signature() const {
 }
 
 CBusiness::Uncomputed CBusiness::calculate() {
-    QVector<standards::Lack> lacking;
     ado::Transaction transaction(cn_, package_->category);
     received_.follow(*package_);
     {
@@ -113,8 +112,18 @@ CBusiness::Uncomputed CBusiness::calculate() {
                             some.condition());
         });
     }
+    const Uncomputed out = ado::asPart(0.2, 0.9, [this] { return computeOrders({cn_, package_->keys()}); });
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
+    isDecided_ = false;
+    return out;
+}
+
+// The last order of each.
+CBusiness::Uncomputed CBusiness::computeOrders(const PersonKeys& whose) {
+    cn_.Execute("update " + package_->persons + " set IsCorrected=1 where " + whose.condition() +
+                " and B0110+A0100 in (" + corrected() + ")");
+    QVector<standards::Lack> lacking;
     for (const QString& business : package_->businesses) {
-        const ado::Turn::Part wages(0.2, 0.9);
         const auto part = ado::Turn::Part::of(package_->businesses, business);
         const QString list =
             cn_.value("select SF_List from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
@@ -123,7 +132,7 @@ CBusiness::Uncomputed CBusiness::calculate() {
         if (common::listEntries(list).isEmpty()) throw std::runtime_error("未关联标准表和公式！");
         // Those whose current row belongs to this business; the formulas write into it.
         const PersonKeys persons(cn_, package_->keys() + " where left(Status,len(" + quoted(business) +
-                                          ")+1)=" + quoted(business + ","));
+                                          ")+1)=" + quoted(business + ",") + " and " + whose.condition());
         if (persons.isEmpty()) continue;
         if (common::isTransfer(business)) {
             lacking += computeHistories(persons, common::listEntries(list).join(','));
@@ -132,15 +141,29 @@ CBusiness::Uncomputed CBusiness::calculate() {
         persons.inPortions(
             [&](const PersonKeys& some) { lacking += compute(some, common::listEntries(list).join(',')); });
     }
-    const Uncomputed out = note(lacking);
-    ado::asPart(0.9, 1, [&] { transaction.commit(); });
-    isDecided_ = false;
-    return out;
+    return note(lacking, whose);
+}
+
+// Key query: for whom the approver changed something that the last order is computed from.
+QString CBusiness::corrected() const {
+    QStringList queries;
+    for (const QString& set : package_->sets) {
+        const bool isComputed = set == "A055" || set == "A058";
+        QStringList columns;
+        for (const QString& column : common::columnsOf(cn_, table(set).buffer()))
+            if (!column.startsWith('M') && !column.startsWith("Status")) columns << column;
+        queries << "select b.B0110+b.A0100 from " + table(set).buffer() + " b inner join " +
+                       table(set).name() + " t on t.B0110=b.B0110 and t.A0100=b.A0100 and t.ID=b.ID and t." +
+                       package_->marked() + " where " + common::differ("t", "b", columns) +
+                       (isComputed ? " and left(t.Status,1)<>'1'" : "");
+    }
+    return queries.join(" union ");
 }
 
 // Who passed by hand before this was known has to be decided again.
-CBusiness::Uncomputed CBusiness::note(const QVector<standards::Lack>& lacking) {
-    cn_.Execute("update " + package_->persons + " set Lacking=null where Lacking is not null");
+CBusiness::Uncomputed CBusiness::note(const QVector<standards::Lack>& lacking, const PersonKeys& whose) {
+    cn_.Execute("update " + package_->persons + " set Lacking=null where Lacking is not null and " +
+                whose.condition());
     constexpr int longest = 250;
     std::vector<QVariantList> rows;
     Uncomputed out;
@@ -222,7 +245,14 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
 
 std::vector<Finding> CBusiness::audit() {
     ado::Transaction transaction(cn_, package_->category);
-    ado::asPart(0, 0.05, [this] { received_.follow(*package_); });
+    ado::asPart(0, 0.05, [this] {
+        received_.follow(*package_);
+        // Who can't be computed here and passed by hand keeps that decision.
+        const PersonKeys again(cn_, package_->keys() + " where (Lacking is null or isnull(Decision,'')<>" +
+                                        quoted(business::Passed) +
+                                        ") and (IsCorrected=1 or B0110+A0100 in (" + corrected() + "))");
+        if (!again.isEmpty()) computeOrders(again);
+    });
     std::vector<Finding> findings = ado::asPart(0.05, 0.6, [this] { return Audit(cn_, *package_).run({}); });
     {
         const ado::Turn::Part marking(0.6, 0.9);

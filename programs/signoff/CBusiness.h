@@ -37,7 +37,8 @@ class CBusiness {
         QStringList names, reasons;
     };
     Uncomputed calculate();
-    // Checks everybody, marks those who fail and lets the others pass.
+    // Checks everybody, marks those who fail and lets the others pass. Where the approver corrected an order
+    // that others were built on, or a post, the last one is calculated first.
     std::vector<Finding> audit();
     // What the approver decides about single persons, and what the unit shall read about it. It stands
     // through later audits; who fails one is refused whatever is decided, and whom this office can't judge
@@ -66,9 +67,11 @@ class CBusiness {
 
   private:
     common::PersonKeys find(const QVector<common::PersonKey>& persons);
+    Uncomputed computeOrders(const common::PersonKeys& whose);
+    QString corrected() const;
     QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& entries);
     QVector<standards::Lack> computeHistories(const common::PersonKeys& persons, const QString& entries);
-    Uncomputed note(const QVector<standards::Lack>& lacking);
+    Uncomputed note(const QVector<standards::Lack>& lacking, const common::PersonKeys& whose);
     QString signature() const;  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);
     void noteReasons(const std::vector<Finding>& findings);

@@ -35,12 +35,17 @@ RowMark share(const SetTable& table, const QString& field, const QVariant& value
 }
 
 // Answers the changes with the totals that followed.
-QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage,
+QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage, Writer writer,
                          const Change* begin, const Change* end) {
     Records records(cn, table);
     RowKey row = begin->row;
-    const ado::Recordset found = records.read(row.person, row.id);
-    if (found.RecordCount() == 0) throw Replaced(row);
+    ado::Recordset found = records.read(row.person, row.id);
+    if (found.RecordCount() == 0) {
+        row.person = records.present(row.person);
+        found = records.read(row.person, row.id);
+    }
+    if (found.RecordCount() == 0) throw Replaced(begin->row);
+    if (writer == Writer::Officer) requireDecided(cn, table, row);
     const ado::Row now = found.row();
     RowMark others = markOf(table, found), shown = row.mark;  // without the values that change
     const Change* elsewhere = nullptr;
@@ -52,11 +57,13 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
         if (!elsewhere && !isSame(stored, change->before)) elsewhere = change;
         values[change->field.name] = change->after;
     }
-    if (row.mark != 0 && shown != others) throw Replaced(row);
+    if (row.mark != 0 && shown != others) throw Replaced(begin->row);
     if (elsewhere) throw Outdated("“" + elsewhere->field.caption + "”已被其他人修改，请核对。");
     QVector<Change> out(begin, end);
+    for (Change& change : out) change.row.person = row.person;
     const QStringList written = values.keys();
     const bool isReported = awaitsApproval(now.text("Status2"));
+    double more = 0;
     if (const QVector<Field> totals = wage.totals(written);
         !totals.isEmpty() && (isReported || WageAmounts::isSettled(now.text("Status2")))) {
         Values after = values;
@@ -68,7 +75,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
                 out << Change{row, field, before, sums[field.name]};
         // No formula counts anew what the approver corrects.
         if (isReported && sums.contains("C5804") && !written.contains("E5881") && !now.isNull("E5881")) {
-            const double more = sums["C5804"].toDouble() - now.number("C5804");
+            more = sums["C5804"].toDouble() - now.number("C5804");
             sums["E5881"] = now.number("E5881") + more;
             if (more != 0) {
                 out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
@@ -81,6 +88,17 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     if (row.mark != 0) {
         for (const Change& change : out) others += share(table, change.field.name, change.after);
         for (Change& change : out) change.row.mark = others;
+    }
+    if (more == 0) return out;
+    // The next order was built on it, and rises by so much less.
+    for (const ado::Row next :
+         cn.Execute("select top 1 ID,E5881 from " + table.name() +
+                        " where B0110=? and A0100=? and ID>? and E5881 is not null and " + awaitsApproval() +
+                        " order by ID",
+                    {row.person.unit, row.person.person, row.id})) {
+        const int id = int(next.integer(0));
+        out << Change{{row.person, id}, *findField(cn, "E5881"), next.value(1), next.number(1) - more};
+        records.update(row.person, id, {{"E5881", out.last().after}});
     }
     return out;
 }
@@ -97,7 +115,7 @@ QStringList setTablesOf(ado::Connection& cn, const QString& category) {
 QString ownDepartment(const CodeBook& codes, const QString& unit, const QString& name) {
     QStringList own, others;
     for (const CodeItem* item : codes.named("UM", name))
-        if (item->mayBeEntered) (item->unit == unit ? own : others) << item->code;
+        if (item->mayBeEntered && !item->isPost) (item->unit == unit ? own : others) << item->code;
     if (own.isEmpty() && !others.isEmpty()) return others[0];
     return own.size() == 1 ? own[0] : name;
 }
@@ -123,9 +141,11 @@ QString check(const FieldValues& values, const QString& typed, Change& change) {
     const Checked checked =
         values.checked(field, isName ? ownDepartment(values.codes(), unit, typed.trimmed()) : typed);
     change.after = checked.value;
-    const bool isElsewhere =
-        isPlace && checked.value.isValid() && values.codes().unitOf(checked.value.toString()) != unit;
-    if (isElsewhere) return "“" + field.caption + "”要在本单位中选择。";
+    const CodeItem* place = isPlace ? values.codes().find("UM", checked.value.toString()) : nullptr;
+    if (isPlace && checked.value.isValid() && (!place || place->unit != unit))
+        return "“" + field.caption + "”要在本单位中选择。";
+    if (place && !isPlaceOf(field.name, *place))
+        return "“" + field.caption + "”要选择" + (place->isPost ? "部门，不是岗位。" : "岗位，不是部门。");
     if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
         return "“" + field.caption + "”不能为空。";
     return checked.refusal;
@@ -204,9 +224,8 @@ QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const
             return each.row != change->row || each.field.set != change->field.set;
         });
         const SetTable table(change->field.set, category);
-        if (writer == Writer::Officer) requireDecided(cn, table, change->row);
         const WageAmounts& wage = wages.try_emplace(table.set(), cn, table).first->second;
-        out += writeRow(cn, table, wage, change, next);
+        out += writeRow(cn, table, wage, writer, change, next);
         change = next;
         ado::Turn::Part::advance(double(change - changes.constData()) / double(changes.size()));
     }

@@ -34,7 +34,7 @@ const CodeBook::Class& CodeBook::read(const QString& codeClass) const {
 // Units, departments and posts stand in one table, so their classes share its rows. Parents come first.
 void CodeBook::readTree(const QString& id) const {
     if (!treeRows_.State())
-        treeRows_ = cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege from " +
+        treeRows_ = cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege,unitflag from " +
                                 bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code");
     Class& out = classes_[id];
     for (const ado::Row row : treeRows_) {
@@ -44,6 +44,7 @@ void CodeBook::readTree(const QString& id) const {
         item.unit = item.kind == "UN" ? item.code : parent ? parent->unit : QString();
         item.isAllowed = row.text(6) != "0";
         item.mayBeEntered = item.isAllowed && isOfClass(item.kind, id);
+        item.isPost = item.kind == "UM" && !row.text(7).trimmed().isEmpty();
         out.add(item);
     }
 }

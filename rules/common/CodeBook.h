@@ -16,7 +16,13 @@ struct CodeItem {
     QString kind = {};         // in the organisation tree: "UN", "UM"
     QString unit = {};         // there: itself, or the nearest unit above a department or post
     bool mayBeEntered = true;  // False: a heading, or a unit that the user may only see
+    bool isPost = false;
 };
+
+// Departments and posts are one class: 所在岗位 (M9021) takes posts, any other field departments.
+inline bool isPlaceOf(const QString& field, const CodeItem& item) {
+    return item.isPost == (field == "M9021");
+}
 
 // Descriptions of codes: units, departments and posts (classes UN, UM) from the organisation tree, all others
 // from the code lists. A class is read whole at its first question, since grids ask for every cell.

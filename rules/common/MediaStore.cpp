@@ -40,6 +40,11 @@ MediaStore::MediaStore(ado::Connection& cn, const QString& category, const Perso
     if (persons) values_ << key.person;
 }
 
+QString MediaStore::owner() const {
+    const QString name = values_.size() > 1 ? "A0101" : "B0105";
+    return cn_.value("select " + name + " from " + main_ + " where " + key_, values_).toString().trimmed();
+}
+
 QMap<int, QString> MediaStore::titles() const {
     QMap<int, QString> out;
     QString columns;

@@ -13,6 +13,7 @@ class MediaStore {
     // Category "A…": persons, else units.
     MediaStore(ado::Connection& cn, const QString& category, const PersonKey& key);
 
+    QString owner() const;              // his name
     QMap<int, QString> titles() const;  // of the used slots
     // Writes the slot to a file with the stored extension and answers its name; empty = nothing there.
     QString read(int slot, const QString& file) const;

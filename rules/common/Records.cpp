@@ -219,10 +219,23 @@ void Records::remove(const PersonKey& key, int id) {
 void Records::requirePlace(ado::Connection& cn, const Place& place) {
     for (const auto& [kind, code] :
          {std::pair("单位", place.unit), std::pair("部门", place.department), std::pair("岗位", place.post)})
-        if (!code.isEmpty() && !cn.value("select code from sr_department where code=?", {code}).isValid())
+        if (!code.isEmpty() && !hasPlace(cn, code))
             throw PlaceGone(QString("%1“%2”已被其他用户撤消或更改编码，没有保存。请重新选择%1。")
                                 .arg(kind, code)
                                 .toStdString());
+}
+
+// Packages and copies know none.
+bool Records::hasPlace(ado::Connection& cn, const QString& code) {
+    return !hasTable(cn, "sr_department") ||
+           cn.value("select code from sr_department where code=?", {code}).isValid();
+}
+
+PersonKey Records::present(const PersonKey& key) const {
+    if (key.person.isEmpty() || hasPlace(cn_, key.unit)) return key;
+    const ado::Recordset found =
+        cn_.Execute("select B0110 from " + table_.main().name() + " where A0100=?", {key.person});
+    return found.RecordCount() == 1 ? PersonKey{found.text("B0110"), key.person} : key;
 }
 
 PersonKey Records::nextPerson(const QString& unit, ado::Connection* numbers) {

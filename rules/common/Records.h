@@ -64,6 +64,9 @@ class Records {
     PersonKey nextPerson(const QString& unit, ado::Connection* numbers = nullptr);
     void addPerson(const PersonKey& key, const Values& values = {}, ado::Connection* numbers = nullptr);
     static void requirePlace(ado::Connection& cn, const Place& place);  // or PlaceGone
+    static bool hasPlace(ado::Connection& cn, const QString& code);     // of a unit, department or post
+    // His key as it is now: where his unit got another code, he has kept his own.
+    PersonKey present(const PersonKey& key) const;
     // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);
     bool hasOtherRows(const PersonKey& key) const;  // outside the main set

@@ -95,7 +95,7 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     cn_.Execute("create table " + out.persons +
                 "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),Outdated varchar(250),"
                 "Advice varchar(50),IsUnknown int,Lacking varchar(250),Reason varchar(50),IsUnclear int,"
-                "Decision varchar(1),IsOut int,primary key(B0110,A0100))");
+                "Decision varchar(1),IsOut int,IsCorrected int,primary key(B0110,A0100))");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived.table());
     {
         const ado::Turn::Part start(0.09, 0.2);

@@ -23,6 +23,7 @@ struct ReceivedPackage {
     //   Reason     why the last audit didn't let him pass; IsUnclear: the approver may
     //   Decision   what an approver decided by hand
     //   IsOut      the approver took him out: the answer refuses him
+    //   IsCorrected  his last order was computed from others that the approver had corrected
     QString persons;
     QString keys() const { return "select B0110+A0100 person from " + persons; }
     QString present() const { return keys() + " where IsOut is null"; }

@@ -315,13 +315,15 @@ QMap<QString, QStringList> SentPackages::changes(const SetTable& table, const QS
                      besideAnswer(table.buffer(), rows, passed) + " and " +
                      common::differ("b", "r", columns) + " order by b.B0110,b.A0100,b.ID"))
         for (int i = 0; i < fields.size(); ++i) {
-            const auto shown = [&](int column) {
-                const QString text = texts.text(fields[i], row.value(column));
-                return !text.isEmpty() ? text : fields[i].isNumber() ? "0" : "空";
+            const QVariant reported = row.value(2 * i + 2), approved = row.value(2 * i + 3);
+            const auto shown = [&](const QVariant& value) {
+                const QString text = texts.text(fields[i], value);
+                return text.isEmpty() ? "空" : text;
             };
-            if (const QString reported = shown(2 * i + 2), approved = shown(2 * i + 3); reported != approved)
-                out[row.text(0)] << row.text(1) + "　" + fields[i].caption + "：" + reported + " 改为 " +
-                                        approved;
+            if (fields[i].isNumber() ? reported.toDouble() != approved.toDouble()
+                                     : reported.toString() != approved.toString())
+                out[row.text(0)] << row.text(1) + "　" + fields[i].caption + "：" + shown(reported) +
+                                        " 改为 " + shown(approved);
         }
     return out;
 }

@@ -140,6 +140,8 @@ void leaveOutWithoutPostYears(Run& run) {
         run.leaveOut(counts + " and " + years + " is null and A0141<'2005-07-01'",
                      toFill(run, post.since) + "，套改的结果由任职年限决定");
         run.leaveOut(counts + " and " + years + "<0", box(run, post.years) + "小于0，请检查");
+        run.leaveOut(counts + " and " + years + ">2008-year(A0141)",
+                     box(run, post.years) + "超过参加工作以来的年数，请检查");
     }
     run.leaveOut("C0108<0",
                  box(run, "C0108") + "小于0，请检查" + box(run, "A0141") + "和" + box(run, "G0104"));

@@ -243,8 +243,9 @@ void CardEditor::arrive(int entry, Qt::FocusReason reason) {
     current_ = entry;
     if (grid::CodePicker* codes = picker(entry); codes && record_[entry].field.codeClass == "UM") {
         const int unit = record_.find("B0110");
-        codes->setUnit(unit < 0 ? record_.row(record_[entry].row).person.unit
-                                : record_[unit].value.toString());
+        codes->setUnit(
+            unit < 0 ? record_.row(record_[entry].row).person.unit : record_[unit].value.toString(),
+            record_[entry].field.name);
     }
     emit focused(entry);
 }

@@ -107,8 +107,9 @@ CardAct CardStore::addPerson(const CardRecord& record) {
     return act;
 }
 
-CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, const common::Values& values) {
+CardAct CardStore::addRow(const QString& set, const common::PersonKey& whose, const common::Values& values) {
     ado::Transaction transaction(*settings_.Cn, settings_.TypeID);
+    const common::PersonKey person = Records(*settings_.Cn, table(set)).present(whose);
     if (Records(*settings_.Cn, table(set).main()).currentId(person) == 0)
         throw common::Outdated(settings_.isForUnits() ? "这个单位已被删除。" : "这个人员已被删除或调走。");
     Records records(*settings_.Cn, table(set));

@@ -37,7 +37,7 @@ class CardStore {
     std::optional<Refusal> missing(const CardRecord& record) const;
     common::SetTable table(const QString& set) const { return {set, settings_.TypeID}; }
     CardAct addPerson(const CardRecord& record);
-    CardAct addRow(const QString& set, const common::PersonKey& person, const common::Values& values);
+    CardAct addRow(const QString& set, const common::PersonKey& whose, const common::Values& values);
     int addForAll(const CardRecord& record);
     void report(const CardAct& act) const;
 

@@ -171,10 +171,12 @@ Cardpad::Private::Private(Cardpad& card)
 Cardpad::Cardpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(*this)) {
     connect(p_->tree, &tree::VQXAddTree::NodeClick, this,
             [this](const TreeNode* node) { p_->choose(*node); });
+    connect(p_->tree, &tree::VQXAddTree::PlaceGone, this, &Cardpad::PlaceGone);
     connect(p_->tabs, &QTabBar::tabBarClicked, this, [this](int page) { p_->pages->showPage(page); });
     connect(p_->pages, &CardPages::pageChanged, this, [this](int page) { p_->tabs->setCurrentIndex(page); });
     connect(p_->pages, &CardPages::menuWanted, this, &Cardpad::PopupRequest);
     connect(&p_->subSets->rows(), &grid::Rowpad::GotFocus, this, [this] { p_->workIn(true); });
+    connect(&p_->subSets->rows(), &grid::Rowpad::PlaceGone, this, &Cardpad::PlaceGone);
     connect(p_->subSets, &CardSubSets::changed, this, [this] {
         if (p_->load) p_->refresh();
         p_->announceUndo();
@@ -347,7 +349,14 @@ std::vector<int> Cardpad::Private::read(const CardRecord* typed) {
     CardRecord& record = load->record;
     load->form.read(person, load->isLocked, record);
     if (!load->isLocked) load->store.see(record);
-    if (!load->form.isFilled()) person = {};  // nobody there whom the user may see
+    if (!load->form.isFilled()) {
+        const PersonKey former =
+            std::exchange(person, common::Records(cn(), load->settings.mainSet()).present(person));
+        if (person != former)
+            emit card.PlaceGone();
+        else
+            person = {};  // nobody there whom the user may see
+    }
     std::vector<QVariant> stored;
     for (const CardEntry& entry : record.entries()) stored.push_back(entry.stored);
     if (typed) record.keepTyped(*typed);

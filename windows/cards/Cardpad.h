@@ -98,6 +98,7 @@ class Cardpad : public QWidget, public common::Viewer {
 
   signals:
     void RecordChanged();
+    void PlaceGone();  // his unit has another code: what the host has loaded is older than the organisation
     void PopupRequest(const QPoint& globalPosition);
     void UndoStateChanged(int count);
 

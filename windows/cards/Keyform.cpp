@@ -13,7 +13,7 @@
 #include "cards/ViewDialogs.h"
 #include "cards/frmViewName.h"
 #include "files/Log.h"
-#include "grid/RowpadModel.h"
+#include "grid/RowpadRecords.h"
 #include "start/dlgProgress.h"
 
 namespace cards {
@@ -166,7 +166,17 @@ bool Keyform::Private::mayGo() {
     if (!load || !load->isEditable()) return true;
     load->editor.takeOver();
     if (!load->record.isChanged()) return true;
-    const Answer answer = MsgBox(&card, "是否存盘", "存盘提示", Icon::Question, Buttons::YesNoCancel);
+    QStringList typed;
+    for (const CardEntry& entry : load->record.entries())
+        if (entry.isTyped())
+            typed << entry.field.caption + "：" +
+                         entry.wrong.value_or(load->texts.text(entry.field, entry.value));
+    const Answer answer = MsgBox(&card, {.text = "是否存盘",
+                                         .title = "存盘提示",
+                                         .icon = Icon::Question,
+                                         .buttons = Buttons::YesNoCancel,
+                                         .names = typed,
+                                         .counter = "项"});
     if (answer != Answer::No) return answer == Answer::Yes && card.SaveInformation();
     load->editor.giveUp();
     history.forgetTyped();
@@ -444,8 +454,11 @@ void Keyform::Private::saved(const CardAct& act) {
         // It's no new record any more: a second save changes it.
         record.setRows({{act.added->person, act.added->id}});
         load->settings.InputType = Editing;
-        card.B0110 = act.added->person.unit;
+        card.B0110 = load->settings.B0110 = act.added->person.unit;
         if (!load->settings.isForUnits()) card.A0100 = act.added->person.person;
+    } else if (!act.changes.isEmpty()) {  // his unit may have got another code
+        record.setRow(0, act.changes[0].row);
+        card.B0110 = load->settings.B0110 = act.changes[0].row.person.unit;
     }
     if (!isBatch) showTotals();
     if (!isBatch && load->settings.UndoMode) {
@@ -518,6 +531,7 @@ bool Keyform::Private::mayTakeBack(const CardAct& act) {
     const common::SetTable set(act.set, load->settings.TypeID);
     const bool isPerson = set.isMain() && !set.isOfUnits();
     if (!isPerson && load->record.row() == *act.added) return true;
+    const QStringList held = isPerson ? QStringList() : grid::valuesOf(load->settings, set, *act.added);
     QString added = "记录";
     if (isPerson)
         added = "“" +
@@ -531,7 +545,9 @@ bool Keyform::Private::mayTakeBack(const CardAct& act) {
                           .title = {},
                           .icon = Icon::Question,
                           .buttons = Buttons::OkCancel,
-                          .loses = true}) == Answer::Ok;
+                          .loses = true,
+                          .names = held,
+                          .counter = "项"}) == Answer::Ok;
 }
 
 // A new record that still stands on the card is to be saved again; nothing that was typed goes.

@@ -82,7 +82,8 @@ QString CodePicker::code() const {
 
 bool CodePicker::isOffered(const common::CodeItem& item) const {
     if (class_ == "UN" && item.kind == "UM") return false;
-    return item.isInUse && (unit_.isEmpty() || (item.kind == "UM" && item.unit == unit_));
+    if (!item.isInUse || unit_.isEmpty()) return item.isInUse;
+    return item.kind == "UM" && item.unit == unit_ && (!item.isPost || mayTake(item));
 }
 
 QTreeWidgetItem* CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* parent) {

@@ -15,8 +15,8 @@ class CodePicker : public QLineEdit {
   public:
     CodePicker(const common::CodeBook& codes, const QString& codeClass, QWidget* parent = nullptr);
 
-    // Offers only the departments and posts of this unit.
-    void setUnit(const QString& code) { unit_ = code; }
+    // Offers only the departments of this unit, or its posts, as the field takes them.
+    void setUnit(const QString& code, const QString& field) { unit_ = code, field_ = field; }
     // Takes every code that the user may see, upper ones too; a record holds only some. Several that are
     // called alike can be taken together: by their name.
     void setForQueries() { isForQueries_ = true; }
@@ -45,11 +45,12 @@ class CodePicker : public QLineEdit {
     QTreeWidgetItem* add(const common::CodeItem& item, QTreeWidgetItem* parent);
     bool isOffered(const common::CodeItem& item) const;
     bool mayTake(const common::CodeItem& item) const {
-        return isForQueries_ ? item.isAllowed : item.mayBeEntered;
+        return isForQueries_ ? item.isAllowed
+                             : item.mayBeEntered && (unit_.isEmpty() || common::isPlaceOf(field_, item));
     }
 
     const common::CodeBook& codes_;
-    QString class_, unit_, code_;
+    QString class_, unit_, field_, code_;
     bool edited_ = false, isForQueries_ = false, isCentred_ = false;
     QTreeWidget* list_ = nullptr;  // made when it's needed: a card has many fields
 };

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QDir>
 #include <QKeyEvent>
+#include <QMetaMethod>
 #include <QScopeGuard>
 #include <QStandardPaths>
 #include <QTimer>
@@ -131,6 +132,13 @@ struct Rowpad::Private {
     }
     RowKey key() const { return row() < 0 ? RowKey{} : model.rows().key(row()); }
 
+    // Whom a place names, which may be older than the code of his unit.
+    RowKey present(RowKey named, int row) const {
+        if (named.person != model.rows().key(row).person)
+            named.person = common::Records(*shown.Cn, shown.table()).present(named.person);
+        return named;
+    }
+
     void announceRow() {
         const common::PersonKey here = key().person, former = std::exchange(front, here);
         if (here != former && former == records.newcomer() && !former.isEmpty())
@@ -139,10 +147,7 @@ struct Rowpad::Private {
         emit grid.RowChanged(row() + 1, here.unit, here.person);
         announceState();
     }
-    void announceState() {
-        const bool mayDelete = row() >= 0 && records.removeRefusal().isEmpty();
-        emit grid.StateChanged(mayDelete ? 0 : 1, model.rows().count());
-    }
+    void announceState() { emit grid.StateChanged(grid.MayDelete() ? 0 : 1, model.rows().count()); }
     void leftNewcomer() {
         if (front != records.newcomer() && !view.isEditing()) grid.SettleNewcomer();
     }
@@ -278,7 +283,7 @@ void Rowpad::Private::readAgain(const QVector<common::PersonKey>& persons, const
         loadPersons(persons);
         grid.RestorePosition(place);
     }
-    if (key().person != former) announceRow();
+    key().person == former ? announceState() : announceRow();
 }
 
 void Rowpad::Private::readGone() {
@@ -286,6 +291,17 @@ void Rowpad::Private::readGone() {
     QVector<common::PersonKey> persons;
     for (const RowKey& key : gone)
         if (!persons.contains(key.person)) persons << key.person;
+    // All persons of a unit seem to have gone when it got another code. The host asks by the new one.
+    bool isOld = false;
+    const bool isFollowed = grid.isSignalConnected(QMetaMethod::fromSignal(&Rowpad::PlaceGone));
+    const auto hasUnit = [this](const common::PersonKey& person) {
+        return common::Records::hasPlace(*shown.Cn, person.unit);
+    };
+    tried([&] { isOld = isFollowed && !std::ranges::all_of(persons, hasUnit); });
+    if (isOld) {
+        gone.clear();
+        return emit grid.PlaceGone();
+    }
     const common::PersonKey former = key().person;
     run([&] { readAgain(persons); });
     // What is typed next was meant for him, and not for who stands in his place.
@@ -387,6 +403,9 @@ QString Rowpad::ShownRows() const {
 int Rowpad::GroupCount() const {
     return int(p_->model.rows().headings().size());
 }
+bool Rowpad::MayDelete() const {
+    return p_->row() >= 0 && p_->records.removeRefusal().isEmpty();
+}
 int Rowpad::CurrentRow() const {
     return p_->row() + 1;
 }
@@ -453,7 +472,7 @@ void Rowpad::RestorePosition(const Place& place) {
     if (place.row == 0 && place.top > 0) return p_->view.leaveCurrent();  // none of them was chosen
     p_->tried([&] {
         const int former = std::clamp(place.row, 1, RecordCount()) - 1,
-                  row = p_->model.rows().nearest(place.key, former);
+                  row = p_->model.rows().nearest(p_->present(place.key, former), former);
         const int top = std::clamp(place.top - 1 + row - former, 0, RecordCount() - 1);
         p_->view.setTopLine(p_->model.headOf(p_->model.lineOf(top)));
         p_->goTo(row, place.column - 1);
@@ -462,6 +481,14 @@ void Rowpad::RestorePosition(const Place& place) {
 
 void Rowpad::ReadAgain() {
     p_->model.changed();
+}
+
+std::vector<RowKey> Rowpad::ShownKeys() const {
+    const RowpadRows& rows = p_->model.rows();
+    rows.readRest();
+    std::vector<RowKey> out;
+    for (int row = 0; row < rows.count(); ++row) out.push_back(rows.key(row));
+    return out;
 }
 
 QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {
@@ -662,7 +689,10 @@ bool Rowpad::SettleNewcomer() {
         if (!held) return;
         const common::PersonKey newcomer = p_->records.newcomer();
         isSettled = mayDeleteNameless(this, *held);
-        if (!isSettled) return p_->goToAdded({newcomer, 0}, p_->model.columnOf("A0101"));
+        if (!isSettled) {
+            p_->goToAdded({newcomer, 0}, p_->model.columnOf("A0101"));
+            return setFocus();  // the name comes next
+        }
         p_->records.remove({newcomer, 0});
         p_->showWithout({newcomer});
     });

@@ -69,6 +69,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     int UndoCount() const;            // steps that can be taken back
 
     QVector<common::PersonKey> GetSelectedKeys() const;
+    std::vector<RowKey> ShownKeys() const;  // of all rows that the list has
     // Media of the current record, slots 1 to 5; slot 1 is the photo. Answers the digits of the used slots.
     QString GetMediaFields(QMap<int, QString>& titles) const;
     void LoadPhoto(QString& file,
@@ -81,6 +82,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     QString ShownRows() const;  // condition on the rows of the set; empty: all of the persons shown
     int GroupCount() const;     // 0 = not grouped
     int CurrentRow() const;     // 0 = none
+    bool MayDelete() const;     // the current row
     int TopRow() const;
     QString CurrentB0110() const;
     QString CurrentA0100() const;
@@ -112,7 +114,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void PointerClick(int button, const QPoint& globalPosition);           // 1 left, 2 right
     void StateChanged(int first, int second);  // delete is allowed when first = 0 and second <> 0
     void UndoStateChanged(bool enabled);
-    void PlaceGone();  // a person wasn't added: the host's tree is older than the organisation
+    void
+    PlaceGone();  // a unit has another code, or is no more: the host's tree is older than the organisation
     void Edited(const QVector<common::PersonKey>& persons);  // cells of these were written
     void Progress(int percent);
     void KeyDown(int key, Qt::KeyboardModifiers shift);

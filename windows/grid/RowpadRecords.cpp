@@ -17,6 +17,19 @@ QString quotedPerson(const QString& name) {
     return name.trimmed().isEmpty() ? "这个没有姓名的人员" : "“" + name + "”";
 }
 
+QStringList valuesOf(const common::Viewer& viewer, const common::SetTable& table, const RowKey& row) {
+    const common::CodeBook codes(*viewer.Cn, viewer.rights.DEP_TREE);
+    const common::FieldValues texts(codes);
+    const ado::Recordset found = common::Records(*viewer.Cn, table).read(row.person, row.id);
+    QStringList out;
+    if (found.RecordCount() == 0) return out;
+    for (const common::Field& field : common::readFields(*viewer.Cn, table, viewer.rights))
+        if (const QString text = texts.text(field, found.row().value(field.name));
+            !text.isEmpty() && !common::neverEmpty(field))
+            out << field.caption + "：" + text;
+    return out;
+}
+
 QString RowpadRecords::addRefusal() const {
     if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能增加记录。";
     if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在“机构/岗位设置”中增加。";
@@ -98,13 +111,7 @@ std::optional<QStringList> RowpadRecords::heldWithoutName() const {
     common::Records records(shown_.dataCn(), table());
     const ado::Recordset his = records.readAll(newcomer_.person);
     if (his.RecordCount() == 0 || !his.text("A0101").trimmed().isEmpty()) return std::nullopt;
-    const common::CodeBook codes(*shown_.Cn, shown_.rights.DEP_TREE);
-    const common::FieldValues texts(codes);
-    QStringList out;
-    for (const common::Field& field : common::readFields(*shown_.Cn, table(), shown_.rights))
-        if (const QString text = texts.text(field, his.row().value(field.name));
-            !text.isEmpty() && !common::neverEmpty(field))
-            out << field.caption + "：" + text;
+    QStringList out = valuesOf(shown_, table(), newcomer_);
     if (records.hasOtherRows(newcomer_.person)) out << "子集中的记录";
     return out;
 }

@@ -5,8 +5,9 @@
 
 namespace grid {
 
-// "“何俊”", for a question about him.
+// For a question about somebody, "“何俊”", and about what a row holds but names and places: "性别：女".
 QString quotedPerson(const QString& name);
+QStringList valuesOf(const common::Viewer& viewer, const common::SetTable& table, const RowKey& row);
 
 // Adds, moves and deletes rows of a grid's set by the rules of the suite. Each act is one transaction.
 class RowpadRecords {

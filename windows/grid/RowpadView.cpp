@@ -42,7 +42,8 @@ class RowpadDelegate : public QStyledItemDelegate {
         if (field.isCoded()) {
             auto* picker = new CodePicker(grid_.model_.codes(), field.codeClass, parent);
             if (field.codeClass == "UM")
-                picker->setUnit(grid_.model_.rows().key(grid_.model_.rowAt(index.row())).person.unit);
+                picker->setUnit(grid_.model_.rows().key(grid_.model_.rowAt(index.row())).person.unit,
+                                field.name);
             connect(picker, &CodePicker::picked, this, [this] { grid_.endWith(Qt::Key_Return); });
             editor = picker;
         } else {

@@ -11,8 +11,9 @@
 
 namespace queries {
 
-void QueryCenter::ask(QWidget* parent) {
+void QueryCenter::ask(QWidget* parent, const QString& title) {
     dlgCompoundQuery dialog(*this, parent);
+    if (!title.isEmpty()) dialog.setWindowTitle(title);
     condition_ = dialog.exec() == QDialog::Accepted ? dialog.Condition() : QString();
     text_ = dialog.text();
     HistorySet.clear();  // asked once
@@ -21,6 +22,12 @@ void QueryCenter::ask(QWidget* parent) {
 bool QueryCenter::ShowCompoundQuery(QWidget* parent) {
     HistorySet.clear();
     ask(parent);
+    return !condition_.isEmpty();
+}
+
+bool QueryCenter::ShowSecondQuery(QWidget* parent) {
+    HistorySet.clear();
+    ask(parent, "二次查询");
     return !condition_.isEmpty();
 }
 

@@ -31,7 +31,8 @@ class QueryCenter : public common::Viewer {
     bool withBuffers = false;      // the roster shows wage businesses that aren't filed yet
     QString HistorySet;            // set whose rows the next reading of Condition asks for
 
-    bool ShowCompoundQuery(QWidget* parent = nullptr);  // False: cancelled, as with the next two
+    bool ShowCompoundQuery(QWidget* parent = nullptr);  // False: cancelled, as with the next three
+    bool ShowSecondQuery(QWidget* parent = nullptr);    // the same for those who were found
     bool ShowSimpleQuery(const grid::Rowpad& grid, QWidget* parent = nullptr);  // on the set that it shows
     bool ShowQueryResults(QWidget* parent = nullptr);                           // stored queries
     QString Condition();  // key query of the last dialog, empty when cancelled
@@ -47,7 +48,7 @@ class QueryCenter : public common::Viewer {
     StoredQueries stored() const { return {*Cn, TypeID, UserName}; }
 
   private:
-    void ask(QWidget* parent);
+    void ask(QWidget* parent, const QString& title = {});
     QString condition_, text_;
 };
 

@@ -93,7 +93,7 @@ void dlgComplexStats::add() {
 
 void dlgComplexStats::remove() {
     const int row = conditions_->indexOfTopLevelItem(conditions_->currentItem());
-    if (row < 0) return;
+    if (row < 0) return void(desktop::MsgBox(this, "请先在列表中选中要删除的条件。", windowTitle()));
     desktop::attempt(this, windowTitle(), [&] {
         if (askToRemove(stored_, queries_[row], this)) list();
     });

@@ -56,7 +56,7 @@ void RosterRows::chooseFields(const Settings& settings, const Roster& roster, co
 }
 
 RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
-    : codes_(*settings.Cn), year_(year) {
+    : codes_(*settings.Cn), year_(year), isOfBusiness_(settings.StandardCn != nullptr) {
     ado::Connection& cn = *settings.Cn;
     const QString orders = settings.GetTableName("A055", roster.category);
     const SqlOf sqlOf = [&](const QString& field) {
@@ -121,10 +121,13 @@ void RosterRows::addPerson(int person, Career& career, const Sets& sets) {
         results[size_t(dayOf(row, firstField).year() - (year_ - 2))] = row.text(firstField + 1);
     }
 
+    const QDate latest = records.empty() ? QDate() : records.back().paid;
     bool isFirst = true;
     for (const Line& line : career.lines(std::move(records), std::move(orders)))
         lines_.push_back({line, person, std::exchange(isFirst, false)});
     for (const QDate& day : career.unplaced()) problems << day.toString("yyyy-MM-dd");
+    if (isOfBusiness_ && isFirst && problems.isEmpty())
+        problems << (latest.isValid() ? latest.toString("yyyy-MM-dd") : "没有工资记录");
     if (!problems.isEmpty()) unplaced_ << persons_.at(person).text(firstField) + "：" + problems.join("、");
 }
 

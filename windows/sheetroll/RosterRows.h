@@ -21,7 +21,7 @@ class RosterRows {
     int count() const { return int(lines_.size()); }
     // Of the first, second … column: descriptions in place of codes; invalid where nothing is to stand.
     QVariantList values(int line) const;
-    // Who has wage changes that found no place, and which.
+    // Who has wage changes that found no place, and which. Of a business everybody is looked for.
     const QStringList& unplaced() const { return unplaced_; }
 
   private:
@@ -52,6 +52,7 @@ class RosterRows {
     std::vector<PersonLine> lines_;
     QStringList unplaced_;
     int year_;
+    bool isOfBusiness_;
 };
 
 }  // namespace sheetroll

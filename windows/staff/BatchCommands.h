@@ -1,8 +1,10 @@
 #pragma once
 
 #include <QObject>
+#include <optional>
 
 #include "common/PersonKeys.h"
+#include "common/WorkTable.h"
 
 namespace staff {
 
@@ -22,7 +24,8 @@ class BatchCommands : public QObject {
     void removeHistory();
 
     common::SetTable table() const;  // of the list that had the focus last
-    QString rows() const;            // condition on those that it shows
+    void noteRows();
+    QString rows() const;  // condition on those that it shows
     // Key query of those shown who have such records there.
     QString persons(const QString& rows) const;
     QString setName() const;
@@ -32,9 +35,10 @@ class BatchCommands : public QObject {
     bool hasRecords() const;
     common::PersonKeys keysOf(const QString& query) const;
     QString countQuery(const common::PersonKeys& persons) const;  // of their rows
-    QString rowText(const common::PersonKeys& persons) const;  // "子集[工资]的 39 条记录"
+    QString rowText(const common::PersonKeys& persons) const;     // "子集[工资]的 39 条记录"
     void refuse(const QString& why) const;
     MainForm& main_;
+    std::optional<common::WorkTable> noted_;  // rows that a command may reach; without: all of the persons
 };
 
 }  // namespace staff

@@ -44,7 +44,7 @@ void QueryCommands::addQueries() {
         {"menu_JdQuery", "简单查询(&J)", [this] { showSimpleQuery(); }, "", "", "", right("_STAT_JDCX")});
     commands.add({"mnuQuery", "复合查询(&Q)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "",
                   "", "", right("_STAT_QUERY")});
-    commands.add({"mnuQuerySec", "二次查询(&S)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second),
+    commands.add({"mnuQuerySec", "二次查询(&S)", asked(&QueryCenter::ShowSecondQuery, QueryResult::Second),
                   "", "", "", right("_STAT_QUERYSEC")});
     commands.add({"mnuQueryResults", "查询结果(&Q)",
                   asked(&QueryCenter::ShowQueryResults, QueryResult::First), "", "", "",

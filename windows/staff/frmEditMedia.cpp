@@ -98,7 +98,9 @@ void frmEditMedia::remove() {
                       .title = windowTitle(),
                       .icon = desktop::Icon::Question,
                       .buttons = desktop::Buttons::OkCancel,
-                      .loses = true}) != desktop::Answer::Ok)
+                      .loses = true,
+                      .names = {ui_->List1->currentItem()->text()},
+                      .counter = "个"}) != desktop::Answer::Ok)
         return;
     media_.clear(slot());
     isChanged_ = true;

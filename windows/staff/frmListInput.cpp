@@ -2,12 +2,13 @@
 
 #include <QApplication>
 #include <QMenu>
+#include <QScopedValueRollback>
 #include <QSignalBlocker>
 
 #include "business/BusinessQuery.h"
+#include "common/Records.h"
 #include "desktop/Messages.h"
 #include "desktop/SaveFile.h"
-#include "grid/RowpadRecords.h"
 #include "lists/DAfrmEditOption.h"
 #include "lists/dlgSchemes.h"
 #include "staff/MainForm.h"
@@ -36,8 +37,6 @@ frmListInput::frmListInput(MainForm& main) : ChildWindow(main), ui_(std::make_un
     connectGrid(*ui_->Rowpad1);
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this, &frmListInput::nodeClicked);
     connect(ui_->Rowpad2, &Rowpad::RowChanged, this, &frmListInput::rowChanged);
-    connect(
-        ui_->Rowpad2, &Rowpad::PlaceGone, this, [this] { RefreshView(All); }, Qt::QueuedConnection);
     connect(ui_->Tab_Rowpad1, &QTabBar::currentChanged, this, &frmListInput::tabChanged);
     ui_->Tab_Rowpad1->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(ui_->Tab_Rowpad1, &QWidget::customContextMenuRequested, this, &frmListInput::listTabs);
@@ -101,7 +100,7 @@ void frmListInput::addAnswers() {
     const auto hasRows = [this] { return ActiveRowpad().RecordCount() > 0; };
     answer(
         "DeleteRec", [this] { ActiveRowpad().DeleteRecord(); },
-        [this] { return isEditing_ && mayDelete_[isMainActive_]; });
+        [this] { return isEditing_ && ActiveRowpad().MayDelete(); });
     answer(
         "undo", [this] { ActiveRowpad().ShowUndoList(false); }, [this] { return mayUndo_[isMainActive_]; });
     answer(
@@ -199,14 +198,14 @@ void frmListInput::connectGrid(Rowpad& grid) {
         isMainActive_ = isMain;
         emit stateChanged();
     });
-    connect(&grid, &Rowpad::StateChanged, this, [this, isMain](int first, int second) {
-        mayDelete_[isMain] = first == 0 && second != 0;
+    connect(&grid, &Rowpad::StateChanged, this, [this, isMain] {
         if (isMainActive_ == isMain) emit stateChanged();
     });
     connect(&grid, &Rowpad::UndoStateChanged, this, [this, isMain](bool mayUndo) {
         mayUndo_[isMain] = mayUndo;
         if (isMainActive_ == isMain) emit stateChanged();
     });
+    connect(&grid, &Rowpad::PlaceGone, this, &frmListInput::followOrganisation, Qt::QueuedConnection);
     connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
         if (button == 2 && !businesses_) main_.commands()["rowpadPopup"]->menu()->popup(at);
     });
@@ -328,6 +327,25 @@ void frmListInput::showMain(const queries::Asked& filter) {
     emit stateChanged();
 }
 
+// An empty list may ask by a code that another program has changed since.
+void frmListInput::checkPlace(const QString& code) {
+    if (!isFollowing_ && !code.isEmpty() && code != "UN" &&
+        !common::Records::hasPlace(session_.StandardCn, code))
+        QMetaObject::invokeMethod(this, &frmListInput::followOrganisation, Qt::QueuedConnection);
+}
+
+// Whoever was in front stays there, whatever the code of his unit is now.
+void frmListInput::followOrganisation() {
+    if (isFollowing_) return;
+    const QScopedValueRollback<bool> following(isFollowing_, true);
+    const common::PersonKey before = current();
+    RefreshView(All);
+    if (before.isEmpty() || current().person == before.person) return;
+    ui_->Rowpad2->RestorePosition({.row = 0, .top = 1});  // and nobody in his place
+    desktop::MsgBox(this, "机构刚被其他用户调整，原来的人员不在这个列表中。请重新选择。", {},
+                    desktop::Icon::Warning);
+}
+
 // Who isn't in the list may be missing by a query of this morning.
 void frmListInput::tellWhatIsShown() {
     QStringList by;
@@ -402,7 +420,13 @@ void frmListInput::RefreshView(Refresh what) {
     if (what == Tree) return;
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->OpenData();  // codes may have new names
     // The chosen unit may have another code now.
-    what == All || ui_->AddTree1->SelectedCode() != node_ ? nodeClicked() : showChanged();
+    const Rowpad::Place place = ui_->Rowpad2->Position();
+    if (what == All || ui_->AddTree1->SelectedCode() != node_) {
+        nodeClicked();
+        ui_->Rowpad2->RestorePosition(place);
+    } else {
+        showChanged();
+    }
     emit main_.refreshed();
 }
 
@@ -462,12 +486,12 @@ bool frmListInput::setSubListVisible(bool isVisible) {
 }
 
 QString frmListInput::place() const {
-    return QString("行:%1/%2").arg(row_).arg(ui_->Rowpad2->RecordCount());
+    return QString("行:%1/%2").arg(ui_->Rowpad2->CurrentRow()).arg(ui_->Rowpad2->RecordCount());
 }
 
 void frmListInput::rowChanged(int row) {
-    row_ = row;
     main_.showStatus();
+    if (ui_->Rowpad2->RecordCount() == 0) checkPlace(node_);
     if (!ui_->Picture2->isVisibleTo(this)) return;
     if (shownPerson_ == current() && row > 0) return;
     if (!ui_->Rowpad1->CommitEdit()) {  // a refused value belongs to the person whose rows are shown
@@ -511,6 +535,7 @@ void frmListInput::showSubList() {
     }
     list.ShowData();
     list.RefreshGrid();  // each person's texts are as long as they are
+    if (list.RecordCount() == 0) checkPlace(shownPerson_.unit);
 }
 
 // --- state ---

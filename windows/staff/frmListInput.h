@@ -71,6 +71,8 @@ class frmListInput : public ChildWindow {
     void loadTabs();
     void placeSubList();
     void nodeClicked();
+    void followOrganisation();
+    void checkPlace(const QString& code);
     void showMain(const queries::Asked& filter = {{}});
     void tellWhatIsShown();
     void tellWhatToAdd();
@@ -89,15 +91,16 @@ class frmListInput : public ChildWindow {
     std::vector<common::NamedSet> sets_;  // of the category
     QString node_, strtreelocal_ = "1=1";
     queries::Asked filter_{{}};  // rows of the upper list that are left
-    int tab_ = 0, row_ = 0;
+    int tab_ = 0;
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
     const business::BusinessQuery* businesses_ = nullptr;
     bool isSubListWanted_ = false;
     bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
+    bool isFollowing_ = false;                  // a change of the organisation
     int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last
-    bool mayDelete_[2] = {}, mayUndo_[2] = {};  // in the lower list and in the upper one
+    bool mayUndo_[2] = {};                      // in the lower list and in the upper one
 };
 
 }  // namespace staff

@@ -6,6 +6,7 @@
 #include <QToolButton>
 
 #include "common/MediaStore.h"
+#include "common/Records.h"
 #include "files/Files.h"
 #include "grid/RowpadModel.h"
 #include "papers/PersonList.h"
@@ -36,9 +37,16 @@ frmViewWindow::frmViewWindow(MainForm& main)
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this,
             [this](const TreeNode* node) { choose(*node); });
     connect(ui_->hnd_main, &Keyform::PlaceGone, this, [this] {
-        ui_->AddTree1->LoadTree();
+        loadTree();
         notePlace();
     });
+    connect(
+        ui_->AddTree1, &tree::VQXAddTree::PlaceGone, this,
+        [this] {
+            loadTree();
+            if (const TreeNode* node = ui_->AddTree1->SelectedNode()) choose(*node);
+        },
+        Qt::QueuedConnection);
     connect(ui_->datalst_ID, &start::PersonList::currentRowChanged, this, [this](int row) {
         if (row >= 0) goTo(ui_->datalst_ID->keyAt(row));
     });
@@ -313,14 +321,30 @@ void frmViewWindow::goTo(const PersonKey& key) {
     Keyform& main = *ui_->hnd_main;
     if (key == current() && main.InputType != cards::Adding) return;
     if (!commit()) return selectShown();
+    const PersonKey now = followed(key);
     if (main.InputType != cards::Viewing && !session_.isForUnits())
         ui_->AddTree1->UpdatePersonNode(main.B0110, main.A0100);  // it may have been saved just now
     if (main.InputType == cards::Adding) main.InputType = cards::Viewing;
-    main.B0110 = key.unit;
-    main.A0100 = key.person;
+    main.B0110 = now.unit;
+    main.A0100 = now.person;
     main.ShowRecord();
+    if (now != key) selectShown();
     showPhoto();
     showPanel();
+}
+
+// His unit may have another code by now.
+PersonKey frmViewWindow::followed(const PersonKey& key) {
+    const PersonKey now = common::Records(session_.StandardCn, session_.mainSet()).present(key);
+    if (now != key || !(key.isEmpty() || ui_->AddTree1->nodes().find(key.unit).isValid())) loadTree();
+    return now;
+}
+
+// Another program has changed the organisation, and with it the rights.
+void frmViewWindow::loadTree() {
+    session_.refresh();
+    apply();
+    ui_->AddTree1->LoadTree();
 }
 
 // Who was moved meanwhile stays in front, at the new place. Who has gone gives way to the one that the tree
@@ -395,6 +419,7 @@ void frmViewWindow::edit() {
 // Fields of one card may be shown on the other.
 void frmViewWindow::saved() {
     Keyform& card = *ui_->hnd_main;
+    card.B0110 = followed({card.B0110, card.A0100}).unit;
     if (!session_.isForUnits()) ui_->AddTree1->UpdatePersonNode(card.B0110, card.A0100);
     if (card.InputType == cards::Adding) main_.list().showChanged();
     card.RefreshData();

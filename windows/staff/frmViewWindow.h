@@ -52,6 +52,8 @@ class frmViewWindow : public ChildWindow {
     void notePlace();  // that is chosen in the tree
     void goTo(const common::PersonKey& key);
     void followMoved();
+    void loadTree();
+    common::PersonKey followed(const common::PersonKey& key);
     void selectShown();
     void showPhoto();
     void add();

@@ -47,6 +47,14 @@ frm_peombinfo::frm_peombinfo(MainForm& main)
         updateCommands();
     });
     connect(&card, &cards::Cardpad::RecordChanged, this, &ChildWindow::stateChanged);
+    connect(
+        &card, &cards::Cardpad::PlaceGone, this,
+        [this] {
+            session_.refresh();
+            apply();
+            Refreshmb();
+        },
+        Qt::QueuedConnection);
     connect(&card, &cards::Cardpad::PopupRequest, this,
             [this](const QPoint& at) { main_.commands()["rowpadPopup"]->menu()->popup(at); });
     commands_["childset"]->setChecked(start::SuiteConfig().ReadIni(session_.section(), "Cardpadsubset") ==

@@ -43,7 +43,9 @@ void frm_photo::ShowPhoto(const std::optional<common::MediaStore>& media) {
     media_.reset();
     if (media) media_.emplace(*media);
     file_ = {};
+    setWindowTitle("照片");
     desktop::attempt(this, windowTitle(), [this] {
+        if (media_) setWindowTitle("照片 " + media_->owner());
         if (!media_ || !media_->titles().contains(1)) return;
         file_ = media_->file(1);
         if (file_.bytes.isEmpty()) throw std::runtime_error("该记录没有照片");
@@ -61,11 +63,12 @@ void frm_photo::take() {
 }
 
 void frm_photo::remove() {
-    if (!media_ || desktop::MsgBox(this, {.text = "确实要删除这张照片吗？删除后不能恢复。",
-                                          .title = windowTitle(),
-                                          .icon = desktop::Icon::Question,
-                                          .buttons = desktop::Buttons::OkCancel,
-                                          .loses = true}) != desktop::Answer::Ok)
+    if (!media_ ||
+        desktop::MsgBox(this, {.text = "确实要删除“" + media_->owner() + "”的照片吗？删除后不能恢复。",
+                               .title = windowTitle(),
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::OkCancel,
+                               .loses = true}) != desktop::Answer::Ok)
         return;
     media_->clear(1);
     ShowPhoto(std::optional(media_));

@@ -80,9 +80,13 @@ QVector<QDate> dlgRetirement::dates() const {
 void dlgRetirement::accept() {
     for (int i = 0; i < persons_->topLevelItemCount(); ++i) {
         QTreeWidgetItem* person = persons_->topLevelItem(i);
-        if (dateOf(*person).isValid()) continue;
-        desktop::MsgBox(this, person->text(0) + "的离退休时间不是日期，请按“2026-07-01”的形式填写。",
-                        windowTitle());
+        const QDate date = dateOf(*person);
+        if (date.isValid() && date <= ado::serverTime().date().addYears(1)) continue;
+        desktop::MsgBox(
+            this,
+            person->text(0) + (date.isValid() ? "的离退休时间在一年以后，请检查年份。"
+                                              : "的离退休时间不是日期，请按“2026-07-01”的形式填写。"),
+            windowTitle());
         if (!person->data(1, isOwn).toBool()) return all_->setFocus();
         persons_->setCurrentItem(person);
         return persons_->editItem(person, 1);

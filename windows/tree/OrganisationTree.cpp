@@ -354,6 +354,13 @@ QModelIndex OrganisationTree::findPerson(const common::PersonKey& key) {
     return indexOf(found);
 }
 
+QStringList OrganisationTree::codesOf(TreeNode::Kind kind, const QString& name) const {
+    QStringList out;
+    for (const TreeNode* node : groups_)
+        if (node->kind == kind && node->text == name) out << node->code;
+    return out;
+}
+
 std::vector<const TreeNode*> OrganisationTree::search(const QString& text, int most) {
     std::vector<const TreeNode*> out;
     visit(*root_, [&](TreeNode& node) {

@@ -69,6 +69,8 @@ class OrganisationTree : public QAbstractItemModel {
     }
     QModelIndex indexOf(const TreeNode* node) const;
 
+    // Of the groups of one kind that have a name.
+    QStringList codesOf(TreeNode::Kind kind, const QString& name) const;
     // Units, departments and posts by name, then persons; at most so many.
     std::vector<const TreeNode*> search(const QString& text, int most);
 

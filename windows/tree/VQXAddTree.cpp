@@ -2,10 +2,12 @@
 
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QMetaMethod>
 #include <QMouseEvent>
 #include <QSet>
 #include <algorithm>
 
+#include "common/Records.h"
 #include "desktop/Messages.h"
 #include "tree/dlgFindNode.h"
 
@@ -41,8 +43,10 @@ bool VQXAddTree::LoadTree() {
     // When a person has gone, the next one takes his place, or the one before, or the group that he was in.
     QVector<common::PersonKey> persons;
     QString code = selected ? SelectedCode() : CurrentUnit;
+    const TreeNode* group = selected;
     if (selected && selected->kind == TreeNode::Person) {
-        code = selected->parent->code;
+        group = selected->parent;
+        code = group->code;
         persons << common::PersonKey{selected->unit, selected->code};
         for (const int step : {1, -1}) {
             QModelIndex other = model_->indexOf(selected);
@@ -51,14 +55,24 @@ bool VQXAddTree::LoadTree() {
                 persons << common::PersonKey{node->unit, node->code};
         }
     }
+    const TreeNode::Kind kind = group ? group->kind : TreeNode::Root;
+    const QString name = group ? group->text : QString();
+    const QStringList namesakes = model_->codesOf(kind, name);
     if (!desktop::attempt(
             this, {}, [&] { model_->load(*this, open); }, desktop::Icon::Critical))
         return false;
     open.isEmpty() ? openToFork(*this, model_->index(0, 0)) : expand(model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));
-    const bool isFound = std::ranges::any_of(
-        persons, [this](const common::PersonKey& key) { return select(model_->findPerson(key)); });
-    if (!isFound && !select(model_->find(code))) select(model_->index(0, 0));
+    const auto goTo = [this](const common::PersonKey& key) {
+        return select(model_->findPerson(key)) ||
+               (!TypeID.isEmpty() &&
+                select(model_->findPerson(common::Records(*Cn, mainSet()).present(key))));
+    };
+    if (std::ranges::any_of(persons, goTo) || select(model_->find(code))) return true;
+    // Its code may be another one now: then one more node has its name.
+    QStringList now = model_->codesOf(kind, name);
+    now.removeIf([&](const QString& each) { return namesakes.contains(each); });
+    if (now.size() != 1 || !select(model_->find(now[0]))) select(model_->index(0, 0));
     return true;
 }
 
@@ -72,6 +86,9 @@ bool VQXAddTree::select(const QModelIndex& index) {
 void VQXAddTree::announce() {
     const TreeNode* node = SelectedNode();
     if (!node) return;
+    if (node->kind != TreeNode::Root && isSignalConnected(QMetaMethod::fromSignal(&VQXAddTree::PlaceGone)) &&
+        !common::Records::hasPlace(*Cn, node->kind == TreeNode::Person ? node->unit : node->code))
+        return emit PlaceGone();
     emit NodeClick(node);
     emit NodeSelected();
 }

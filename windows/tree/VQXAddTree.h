@@ -17,7 +17,8 @@ class VQXAddTree : public QTreeView, public TreeSettings {
 
     bool DepHaveChild = true;  // a node's condition takes in what lies below it
 
-    // Anew; what was open and selected stays so. False after a failure, which it has shown.
+    // Anew; what was open and selected stays so, also after it got another code. False after a failure, which
+    // it has shown.
     bool LoadTree();
     void RefreshStations() { LoadTree(); }
     void LoadPersonNodes() { LoadTree(); }
@@ -47,6 +48,8 @@ class VQXAddTree : public QTreeView, public TreeSettings {
     // For clicks and keys of the user; the node is already selected. NodeSelected follows NodeClick.
     void NodeClick(const tree::TreeNode* node);
     void NodeSelected();
+    // In place of both, where it's connected: the node has another code by now, or is no more.
+    void PlaceGone();
     void NodeCheck(const tree::TreeNode* node);
     void MouseUp(int button, int shift, int x, int y);  // button 2 = right
 

@@ -88,6 +88,16 @@ TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
     EXPECT_EQ(list()->topLevelItemCount(), 0);
 }
 
+TEST_F(DuewatchWindow, NamesWhoseAssessmentIsMissing) {
+    open("A002");
+    session.MainCn.Execute(
+        "delete from A025A002 where year(A2510)=2025 and A0100 in (select A0100 from A001A002 where "
+        "A0101='沈亮')");
+    action("check")->trigger();
+    EXPECT_EQ(messages.shown().back().names, QStringList{"沈亮"});
+    EXPECT_TRUE(messages.texts().back().contains("！\n\n　　下列人员没有2025年度的考核结果"));
+}
+
 TEST_F(DuewatchWindow, NeedsACategoryAndTakesAllUnitsWithoutOne) {
     for (const char* category : {"x'", "A003"})  // whose wages no rule raises
         EXPECT_ANY_THROW(Session().open(start::suiteProgram("Duewatch"), work("01", category)));

@@ -88,19 +88,19 @@ TEST_F(YearCheckTest, CivilServantsRiseByFiveAndTwoCompetentYears) {
     // one.
     check("A001", 2025);
     EXPECT_EQ(result(), "2025     100 1");
-    // A reminder of a step in 2025 leaves one competent year since.
+    // A step that was due in 2025 already, and that nobody gave him, is due still.
     cn.Execute("update A011A001 set C1109='2' where B0110='0199'");
     check("A001");
-    EXPECT_EQ(result(), "2025 2    100 0 | 2026 1 19 04 749 200 1");
+    EXPECT_EQ(result(), "2025 2    100 0 | 2026 3 19 05 798 200 1");
 
     cn.Execute("update A058A001 set E5804='' where B0110='0199'");
     check("A001");
     EXPECT_EQ(values("select C1109,C1101,C1106 from A011A001 where B0110='0199' and C1104=2026"),
-              "1  工资子集级别工资标准数据有问题");
+              "3  工资子集级别工资标准数据有问题");
     // Assessments bring no grade above 19 in post 12.
     cn.Execute("update A058A001 set E5806='19',E5804='04' where B0110='0199'");
     check("A001");
-    EXPECT_EQ(result(), "2025 2    100 0 | 2026     200 1");
+    EXPECT_EQ(result(), "2025 2    100 0 | 2026 2 19 05 798 200 1");
 }
 
 // 冯 holds grade 20, step 5, and both rises are due. The one of the grade has been saved already: 19/04. The

@@ -82,6 +82,23 @@ TEST_F(WageRecords, AreBrowsedCountedAndMended) {
     EXPECT_EQ(messages.texts(), QStringList());
 }
 
+TEST_F(WageRecords, FollowAUnitThatGetsAnotherCode) {
+    open("SA");
+    auto& tree = *window->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree.Locate("0101"));
+    emit tree.NodeClick(tree.SelectedNode());
+    installation.change("update sr_department set code='0190'+substring(code,5,20) where code like '0101%'");
+    installation.change("update sr_department set pptr='0190'+substring(pptr,5,20) where pptr like '0101%'");
+    for (const char* set : {"A001", "A058"})
+        installation.change(QString("update %1A001 set B0110='0190' where B0110='0101'").arg(set));
+    choose("cmb_zj", "A058");
+    EXPECT_TRUE(testing::waitFor([&] { return grid().RecordCount() == count("A058A001"); }));
+    EXPECT_EQ(tree.SelectedCode(), "0190");
+    choose("cmb_zj", "A001");
+    EXPECT_EQ(grid().RecordCount(), count("A001A001"));
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 // A command for all is for those rows that the officer sees.
 TEST_F(WageRecords, OneValueOrOneRowIsGivenToAllShown) {
     open("SA");

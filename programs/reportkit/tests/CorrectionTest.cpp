@@ -46,7 +46,8 @@ TEST_F(CorrectionTest, WagesFollowTheStandards) {
     add("A001A002", "癸");
 
     Correction correction(order);
-    EXPECT_EQ(correction.changed(), QStringList({"甲", "乙", "丙", "丁"}));
+    EXPECT_EQ(correction.changed(), QStringList({"甲（岗位工资1改为2237）", "乙（岗位工资0改为540）",
+                                                 "丙（岗位工资0改为550）", "丁（岗位工资0改为913）"}));
     EXPECT_EQ(correction.kept(),
               QStringList({"戊：标准中没有薪级“41”", "己：没有岗位等级", "庚：工资提高千分比“x”不是数字",
                            "辛：标准中没有岗位等级“111”", "壬：有未办结的工资业务", "癸：没有当前工资记录"}));
@@ -75,7 +76,7 @@ TEST_F(CorrectionTest, NoAllowanceIsLost) {
     staff("乙", wage, "C9539=50");
     staff("丙", "C5806=212 I5808=07 E5831=590 C5804=590 C5877=590");
     const Correction correction(order);
-    EXPECT_EQ(correction.changed(), QStringList("乙"));
+    EXPECT_EQ(correction.changed(), QStringList("乙（岗位工资2130改为2237）"));
     EXPECT_EQ(correction.kept(), QStringList("丙：在领见习期工资"));
     correction.write();
     EXPECT_EQ(wageOf("乙"), "2237 207 2444 2744");

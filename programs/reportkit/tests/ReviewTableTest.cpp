@@ -78,6 +78,7 @@ TEST_F(ReviewTableTest, NamesThatHaveNoRoomAreCounted) {
 
 TEST_F(ReviewTableTest, WhoRetiredAfterTheYearStillCountsAmongTheStaff) {
     addStaff();
+    cn.Execute("update A058A002 set E5845='2025-01-01' where B0110='09'");
     const auto table = [&](const ReviewKind& kind) {
         writeReviewTable(order, kind, path());
         QStringList out;
@@ -87,6 +88,8 @@ TEST_F(ReviewTableTest, WhoRetiredAfterTheYearStillCountsAmongTheStaff) {
     const auto sorted = [](QStringList lines) { return lines.sort(), lines; };
     const QStringList institution = table(institutionReview()), city = table(cityReview());
     for (const char* name : {"甲", "丙", "丁", "庚", "壬"}) retire("A002", name, {2026, 1, 31});
+    cn.Execute("update A058A003 set Status='0000000000' where A0100='甲'");
+    add("A058A003", "甲", "I5807=5000 E5845=2026-02-01");  // his pension
     EXPECT_EQ(sorted(table(institutionReview())), sorted(institution));
     EXPECT_EQ(sorted(table(cityReview())), sorted(city));
     retired("卯", "2026-02-01", "I5807=100");  // nobody knows his result

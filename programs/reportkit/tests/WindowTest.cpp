@@ -245,7 +245,7 @@ TEST_F(WindowTest, WagesChangeOnlyAfterYes) {
     click("bsSkinButton6");
     ASSERT_EQ(messages.shown().size(), 1u);
     EXPECT_TRUE(messages.shown()[0].text.startsWith("请确认数据库已备份！\n“市第一中学”共"));
-    EXPECT_EQ(messages.shown()[0].names, QStringList("袁正清"));
+    EXPECT_EQ(messages.shown()[0].names, QStringList("袁正清（岗位工资1改为1045）"));
     EXPECT_EQ(wrong(), 1);
     EXPECT_EQ(the<QPlainTextEdit>("bsSkinMemo21")->toPlainText(), "");
     click("bsSkinButton6");

@@ -258,6 +258,8 @@ TEST_F(ApprovalTest, EveryOrderOfAPersonIsAudited) {
     EXPECT_EQ(told(findings[0]).toStdString(), "E5805 1141/1500 C5804 1651/2010 E5881 49/408");
     // A row that can't be compared is no better.
     cn.Execute("update A058A001 set E5805=1141,C5804=1651,E5881=49 where E5805=1500");
+    EXPECT_EQ(told(business.audit()[0]).toStdString(), "E5881 47/-312");
+    cn.Execute("update A058A001 set E5881=47 where E5881=-312");
     EXPECT_EQ(failing(business.audit()), QStringList());
     cn.Execute("update GZ_SendScheme set Fields='' where BIName='1、正常晋升工资'");
     EXPECT_EQ(failing(business.audit()), QStringList("李梅"));
@@ -314,6 +316,27 @@ TEST_F(ApprovalTest, TheApproverHasTheLastWordButNotOverTheStandards) {
     EXPECT_EQ(failing(business.audit()), QStringList());
     EXPECT_EQ(answer().changed, QStringList({"李梅　级别工资：1500.00 改为 1141.00",
                                              "李梅　基本工资：2010.00 改为 1651.00", "李梅　增资额：408.00 改为 49.00"}));
+}
+
+// The unit gave one step too many, and a grade on it. Who corrects the step has the grade computed anew.
+TEST_F(ApprovalTest, ACorrectedOrderIsTheGroundOfTheNext) {
+    unit.compute({"何俊"}, "E5804='07'", "何俊");
+    unit.item = "8、级别晋升工资";
+    unit.compute({"何俊"});
+    unit.report();
+    receive();
+    const auto correct = [&](const char* grade, const char* values) {
+        cn.Execute(
+            QString("update A058A001 set %1 where E5806=? and %2").arg(values, business.package().marked()),
+            {grade});
+        return told(business.audit().at(0)).toStdString();
+    };
+    EXPECT_EQ(correct("22", "E5804='06',E5805=646,C5804=1056,E5881=37"),
+              "E5804 05/06 E5805 668/709 C5804 1078/1119 E5881 22/26");
+    EXPECT_EQ(correct("21", "E5804='05',E5805=668,C5804=1078,E5881=22"), "");
+    // A slip that was put right again leaves no trace.
+    EXPECT_NE(correct("22", "C5804=1065,E5881=46"), "");
+    EXPECT_EQ(correct("22", "C5804=1056,E5881=37"), "");
 }
 
 // A unit that gives two steps at once computes them so, too, and each step has its standard.

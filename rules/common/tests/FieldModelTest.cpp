@@ -95,12 +95,14 @@ TEST_F(FieldModelTest, FieldsFollowTheRights) {
 
 // Codes of lower units begin like those above them.
 TEST_F(FieldModelTest, ADepartmentBelongsToTheNearestUnit) {
-    const Field department = field(Field::Text, 0, 0, "UM");
-    for (const auto& [unit, typed, isTaken] : {std::tuple("0101", "010101", true),
-                                               {"0101", "01010201", true},
-                                               {"01", "010101", false},
-                                               {"0102", "010101", false}}) {
-        common::Change change{{{unit, "1"}, 100}, department, {}, {}};
+    Field place = field(Field::Text, 0, 0, "UM");
+    for (const auto& [name, unit, typed, isTaken] : {std::tuple("E0122", "0101", "010101", true),
+                                                     {"E0122", "0101", "01010201", false},
+                                                     {"M9021", "0101", "01010201", true},
+                                                     {"E0122", "01", "010101", false},
+                                                     {"E0122", "0102", "010101", false}}) {
+        place.name = name;
+        common::Change change{{{unit, "1"}, 100}, place, {}, {}};
         EXPECT_EQ(common::check(values, typed, change).isEmpty(), isTaken) << unit << " " << typed;
     }
 }

@@ -220,6 +220,18 @@ TEST_F(Rows, OnlyTheApproverChangesWhatIsBeingApproved) {
     EXPECT_EQ(amounts(), whole - 2 * (before.toDouble() - 1));  // 基本工资 and 增资额 follow
     writeChanges(cn, "A001", reversed(written), Writer::Approver);
     EXPECT_EQ(amounts(), whole);
+    // So does the increase of an order that was built on it.
+    const int former = row.id - 100;
+    cn.Execute("update A058A001 set Status2='1,正常晋升,##SPP1' where A0100=? and ID=?",
+               {one.person, former});
+    const Change below{{one, former},
+                       change.field,
+                       cn.value("select E5805 from A058A001 where A0100=? and ID=?", {one.person, former}),
+                       1};
+    const QVector<Change> both = writeChanges(cn, "A001", {below}, Writer::Approver);
+    EXPECT_EQ(amounts(), whole + below.before.toDouble() - 1);
+    writeChanges(cn, "A001", reversed(both), Writer::Approver);
+    EXPECT_EQ(amounts(), whole);
     writeChanges(cn, "A001", {change}, Writer::Approver);
     EXPECT_EQ(Records(cn, {"A058", "A001"}).copyForAll("select '" + one.joined() + "'"), 0);
     const QString bothKeys = "select '" + one.joined() + "' union select '" + two.joined() + "'";

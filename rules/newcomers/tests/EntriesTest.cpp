@@ -80,6 +80,8 @@ const std::vector<Entry> entries{
     // A wrong year; a post some months before the start of work is none.
     {"OptSyZyjs", teacher + ",C0151='1985-05-01'",
      "“专技任职时间”（1985-05-01）早于“参加工作时间”（1994-08-01），请检查", "C0151='1993-12-01'", "1097"},
+    {"OptSyZyjs", teacher + ",C0155=33", "“专技任职年限”超过参加工作以来的年数，请检查", "C0155=7", "997",
+     "PS"},
     {"OptJggwy", civil + ",G0132='2000-05-01',A0111='1991-01-01'",
      "“参加工作时间”（1990-08-01）早于“出生日期”（1991-01-01），请检查", "A0111='1971-01-01'", "964"},
     {"OptJggwy", clerk, "760", "G0144='01'", "856", "PW"},

@@ -46,6 +46,9 @@ TEST(CardRecord, TakesWhatFitsItsFieldAndKeepsTheRest) {
         {"E0122", "办公室", "办公室", ""},
         {"E0122", "年级组", "", "【所在部门】的代码值不存在\n“所在部门”要在本单位中选择。"},
         {"E0122", "0102", "", "“所在部门”不能填“市第一中学”"},
+        {"E0122", "01010201", "", "“所在部门”要选择部门，不是岗位。"},
+        {"M9021", "010102", "", "“所在岗位”要选择岗位，不是部门。"},
+        {"M9021", "工资科科长", "工资科科长", ""},
     };
     for (const Case& each : cases) {
         SCOPED_TRACE(QString("%1 %2").arg(each.field, each.typed).toStdString());

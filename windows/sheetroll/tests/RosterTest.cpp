@@ -197,10 +197,16 @@ TEST_F(RosterTest, WhoCannotBeListedIsNamed) {
 2024-01-01 05 380 22 05 609 37
 2022-01-01 05 380 22 04 572 37
 2025-01-01 05 380 22 06 646 37
+李四
+2010-01-01 05 380 24 05 497 34
 )");
     cn.Execute("update A058A001 set E5845=null where B0110='0199' and E5805=646");
     roster(PromotionRoster);
     EXPECT_EQ(unplaced, QStringList{"张三：没有起薪时间、2022-01-01"});
+    // A business may have caught up with a rise of long ago.
+    settings.StandardCn = &cn;
+    roster(CivilServantRoster);
+    EXPECT_EQ(unplaced.value(1), "李四：2010-01-01");
 }
 
 TEST_F(RosterTest, AnApprovalSeesRowsThatAreNotFiledYet) {

@@ -6,6 +6,7 @@
 #include <QSpinBox>
 #include <QTreeWidget>
 
+#include "common/Records.h"
 #include "staff/frmDeleteRetired.h"
 #include "staff/tests/StaffWindow.h"
 #include "start/SuiteConfig.h"
@@ -203,8 +204,15 @@ TEST_F(Batch, CommandsReachOnlyCurrentRowsWhereNoOthersAreShown) {
     action("mnuViewCurrRec")->trigger();
     const int shown = list().shownCount();
     ASSERT_GT(rows("A058").first, shown);
+    // Somebody enters a newer one meanwhile.
+    const common::PersonKey person = list().current();
+    common::Records(session.StandardCn, {"A058", "A001"}).add(person, {{"E5803", 123}});
     action("mnuBathDelete")->trigger();
-    EXPECT_EQ(count("A058A001"), all - shown);
+    EXPECT_EQ(count("A058A001"), all + 1 - (shown - 1));
+    EXPECT_EQ(
+        count("A058A001 where left(Status,1)='1' and E5803=123 and A0100=" + common::quoted(person.person)),
+        1);
+    EXPECT_FALSE(messages.texts().last().contains("没有删除")) << messages.texts().last().toStdString();
 }
 
 TEST_F(Batch, AFailureLeavesEverythingAsItWas) {

@@ -95,6 +95,51 @@ TEST_F(PersonWindows, GoThroughTheTreeOnTwoCards) {
     testing::picture(*window, "ViewGrid");
 }
 
+TEST_F(PersonWindows, KeepWhomTheyShowWhenHisUnitGetsAnotherCode) {
+    open();
+    testing::activate(*window);
+    const PersonKey li = keyOf("李梅");
+    QString code = li.unit;
+    const auto changeCode = [&] {
+        const QString former = code;
+        giveCode(former, code = "019" + QString::number(former.right(1).toInt() + 1));
+        return former;
+    };
+    const auto isNow = [&](const char* name) {
+        return keyOf(name) == PersonKey{code, li.person} && testing::waitFor([&] {
+                   return window->active()->current() == PersonKey{code, li.person};
+               });
+    };
+    for (const char* command : {"menu_StView", "mnuTempLate"}) {
+        action(command)->trigger();
+        ChildWindow* child = window->active();
+        if (auto* templates = child->findChild<QComboBox*>("cboCardpad")) {
+            templates->setCurrentIndex(0);
+            emit templates->activated(0);
+        }
+        auto& tree = *child->findChild<tree::VQXAddTree*>();
+        const auto click = [&] {
+            QTest::mouseClick(tree.viewport(), Qt::LeftButton, {},
+                              tree.visualRect(tree.currentIndex()).center());
+        };
+        ASSERT_TRUE(tree.Locate({code, li.person}));
+        click();
+        auto* edit = child->findChild<QAction*>("lock");
+        (edit ? edit : child->findChild<QAction*>("edit"))->trigger();
+        changeCode();
+        ASSERT_TRUE(child->findChild<QLineEdit*>("A0101"));
+        child->findChild<QLineEdit*>("A0101")->setFocus(Qt::TabFocusReason);
+        testing::type(command);
+        action("mnuSave")->trigger();
+        EXPECT_TRUE(isNow(command));
+        ASSERT_TRUE(tree.Locate(changeCode()));
+        click();
+        EXPECT_TRUE(testing::waitFor([&] { return tree.Locate({code, li.person}); }));
+        click();
+        EXPECT_TRUE(isNow(command));
+    }
+}
+
 TEST_F(PersonWindows, ShowWhatHappenedElsewhereWhenTheyComeToTheFront) {
     open();
     action("menu_StView")->trigger();

@@ -5,6 +5,7 @@
 #include <QAction>
 #include <QComboBox>
 
+#include "common/Tables.h"
 #include "reports/VqxReport.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
@@ -38,6 +39,20 @@ class StaffWindow : public testing::Test {
         auto* tree = list().findChild<tree::VQXAddTree*>();
         ASSERT_TRUE(tree->Locate(node));
         emit tree->NodeClick(tree->SelectedNode());
+    }
+
+    // As the organisation program does it.
+    void giveCode(const QString& unit, const QString& code) {
+        const auto change = [&](const QString& table, const QString& column) {
+            installation.change(QString("update %1 set %2=?+substring(%2,%3,20) where %2 like ?")
+                                    .arg(table, column)
+                                    .arg(unit.size() + 1),
+                                {code, unit + "%"});
+        };
+        for (const char* column : {"code", "pptr"}) change("sr_department", column);
+        change("A001A001", "E0122");
+        for (const QString& table : common::tablesOfCategory(session.StandardCn, "A001"))
+            change(table, "B0110");
     }
 
     // In the window of registration forms and rosters.

@@ -86,6 +86,43 @@ TEST_F(StaffWindow, TheListFollowsTheOrganisation) {
     EXPECT_TRUE(testing::waitFor([&] { return tree->SelectedCode() != "010101"; }));
 }
 
+// Lists ask by codes, persons keep their own.
+TEST_F(StaffWindow, WhoIsInFrontStaysWhenHisUnitGetsAnotherCode) {
+    open();
+    testing::activate(*window);
+    choose("0101");
+    action("YnEdit")->trigger();
+    grid::Rowpad& persons = list().mainList();
+    const int count = persons.RecordCount();
+    persons.RestorePosition({4, 1, 3});
+    persons.setFocus();
+    ASSERT_EQ(persons.ColFieldName(), "A0101");
+    const QString who = list().current().person;
+    const auto typed = [&](const char* text) {
+        for (const char* key = text; *key; ++key) QTest::keyClick(QApplication::focusWidget(), *key);
+        return session.StandardCn.value("select B0110+A0101 from A001A001 where A0100=?", {who}).toString();
+    };
+    const auto isBack = [&](const QString& code) {
+        return testing::waitFor([&] { return list().current() == common::PersonKey{code, who}; });
+    };
+    typed("L");
+    giveCode("0101", "0190");
+    EXPECT_EQ(typed("i\r"), "0190Li");
+    EXPECT_TRUE(isBack("0190"));
+    EXPECT_EQ(list().node(), "0190");
+    EXPECT_EQ(persons.RecordCount(), count);
+
+    action("subset")->trigger();
+    giveCode("0190", "0191");
+    control<QTabBar>("Tab_Rowpad1").setCurrentIndex(1);
+    EXPECT_TRUE(isBack("0191"));
+    giveCode("0191", "0192");
+    choose("0191");
+    EXPECT_TRUE(testing::waitFor([&] { return list().node() == "0192"; }));
+    EXPECT_EQ(persons.RecordCount(), count);
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 TEST_F(StaffWindow, EverybodyHasACurrentRecordAfterTheStart) {
     {
         ado::Connection cn;
@@ -107,6 +144,14 @@ TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
     EXPECT_FALSE(action("mnuDeleteRec")->isEnabled());
     for (const common::NamedSet& set : list().sets()) EXPECT_TRUE(session.rights().T_Priv.has(set.id));
     EXPECT_EQ(control<QComboBox>("cmb_zj").count(), int(list().sets().size()));
+}
+
+TEST_F(StaffWindow, WhatWasShownBeforeEditingCanBeDeleted) {
+    open();
+    choose("010102");
+    EXPECT_FALSE(action("mnuDeleteRec")->isEnabled());
+    action("YnEdit")->trigger();
+    EXPECT_TRUE(action("mnuDeleteRec")->isEnabled());
 }
 
 // Rights may come and go while the officer works.

@@ -279,6 +279,10 @@ TEST_F(Transfer, WhoRetiresGetsHisDate) {
         const auto ok = [&] { dialog.findChild<QDialogButtonBox*>()->buttons()[0]->click(); };
         ok();
         EXPECT_TRUE(messages.texts().last().startsWith(office[0])) << messages.texts().last().toStdString();
+        dialog.findChild<QLineEdit*>("date")->setText("2062-7-1");
+        ok();
+        EXPECT_EQ(messages.texts().last(),
+                  persons.topLevelItem(0)->text(0) + "的离退休时间在一年以后，请检查年份。");
         dialog.findChild<QLineEdit*>("date")->setText("2026-7-1");
         testing::picture(dialog, "dlgRetirement");
         ok();
