@@ -1,9 +1,11 @@
 # A room is a folder with one library, its tests and its benchmarks:
-#   suite_room(group/folder [USES rooms…] [LIBRARIES targets…] [PROGRAM name])
+#   suite_room(group/folder [USES rooms…] [LIBRARIES targets…] [PROGRAM name] [SHARES number])
 # It includes what lies in its group and in the groups below, as "folder/Header.h", and nothing above.
 # Sources are found by themselves: *.cpp, *.ui and *.qrc, tests/*.cpp, bench/*.cpp (each a program).
 # main.cpp becomes the program PROGRAM; files in beside/ go into its folder, with their subfolders. The texts
 # in templates/ become template workbooks there.
+# Tests that take long on a database server are shared by SHARES processes there: one would still run when all others
+# have ended.
 # A folder without sources is passed over.
 
 # The include folders of a room: those of its group and of the groups below it.
@@ -29,7 +31,7 @@ function(suite_target_name folder result)
 endfunction()
 
 function(suite_room folder)
-  cmake_parse_arguments(ROOM "" "PROGRAM" "USES;LIBRARIES" ${ARGN})
+  cmake_parse_arguments(ROOM "" "PROGRAM;SHARES" "USES;LIBRARIES" ${ARGN})
   suite_target_name(${folder} target)
   suite_includes(${folder} includes)
   set(base ${CMAKE_SOURCE_DIR}/${folder})
@@ -120,21 +122,42 @@ function(suite_room folder)
         set(fixture server-sample)
       endif()
     endforeach()
-    gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST
-                         PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED ${fixture})
     # What works on the sample works on a database server as well; there all tests of a room are one.
+    set(on_sample FALSE)
     foreach(test ${tests})
       file(STRINGS ${test} sample REGEX "testing::Installation")
-      if(sample AND NOT TEST "${folder}: on a server")
-        add_test(NAME "${folder}: on a server" COMMAND test_${plain})
-        # The longest ones begin first, so that none is left alone at the end: those of the upper rooms.
-        get_property(cost GLOBAL PROPERTY SUITE_COST)
-        math(EXPR cost "${cost}+100")
-        set_property(GLOBAL PROPERTY SUITE_COST ${cost})
-        set_tests_properties("${folder}: on a server" PROPERTIES TIMEOUT 900 COST ${cost} ENVIRONMENT SUITE_ON_SERVER=1
-                             FIXTURES_REQUIRED "server;server-sample")
+      if(sample)
+        set(on_sample TRUE)
       endif()
     endforeach()
+    if(on_sample)
+      # A process begins with much that the next test finds done. So those of a class are one, as soon as it's built.
+      set(list ${CMAKE_BINARY_DIR}/test_${plain}.txt)
+      add_custom_command(TARGET test_${plain} POST_BUILD VERBATIM
+                         COMMAND sh -c "\"$0\" --gtest_list_tests >\"$1\"" $<TARGET_FILE:test_${plain}> ${list})
+      configure_file(${CMAKE_SOURCE_DIR}/cmake/classes.cmake.in ${CMAKE_BINARY_DIR}/test_${plain}.cmake @ONLY)
+      set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_BINARY_DIR}/test_${plain}.cmake)
+      # The longest ones begin first, so that none is left alone at the end: those of the upper rooms.
+      get_property(cost GLOBAL PROPERTY SUITE_COST)
+      math(EXPR cost "${cost}+100")
+      set_property(GLOBAL PROPERTY SUITE_COST ${cost})
+      if(NOT ROOM_SHARES)
+        set(ROOM_SHARES 1)
+      endif()
+      foreach(share RANGE 1 ${ROOM_SHARES})
+        set(name "${folder}: on a server")
+        if(ROOM_SHARES GREATER 1)
+          string(APPEND name ", ${share} of ${ROOM_SHARES}")
+        endif()
+        math(EXPR index "${share}-1")
+        add_test(NAME "${name}" COMMAND test_${plain})
+        set_tests_properties("${name}" PROPERTIES TIMEOUT 900 COST ${cost} FIXTURES_REQUIRED "server;server-sample"
+          ENVIRONMENT "SUITE_ON_SERVER=1;GTEST_TOTAL_SHARDS=${ROOM_SHARES};GTEST_SHARD_INDEX=${index}")
+      endforeach()
+    else()
+      gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST
+                           PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED ${fixture})
+    endif()
   endif()
   foreach(bench ${benches})
     string(REPLACE "/" "_" plain "${folder}")

@@ -3,6 +3,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QFile>
 #include <QHash>
 #include <QPointer>
 
@@ -45,6 +46,7 @@ class Desktop : public QObject {
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (testing::GTEST_FLAG(list_tests)) return RUN_ALL_TESTS();
+    if (QFile::exists(SUITE_SERVER "/files")) qputenv("TMPDIR", SUITE_SERVER "/files");
     qputenv("LC_ALL", "C.UTF-8");
     qputenv("CUPS_SERVER", "/nowhere");  // no test prints on paper
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -103,7 +103,8 @@ void Connection::Close() {
     const std::shared_ptr<Engine> engine = std::exchange(engine_, nullptr);
     const int first = begun_.empty() ? 0 : begun_.front();
     begun_.clear();
-    if (first > 0) engine->server().rollback(first);
+    spare_.clear();
+    if (first > 0) engine->rollback(first);
     engine->server().leave(number_);
 }
 
@@ -139,6 +140,24 @@ QString Connection::versionOf(const QStringList& tables) const {
 qint64 Connection::rowsWritten() const {
     const Turn turn;
     return engine_ ? engine_->server().rowsWritten() : 0;
+}
+
+qint64 Connection::rollbacks() const {
+    const Turn turn;
+    return engine_ ? engine_->rollbacks() : 0;
+}
+
+std::optional<Connection::Spare> Connection::takeSpare() {
+    const Turn turn;
+    if (spare_.empty()) return {};
+    const Spare out = spare_.back();
+    spare_.pop_back();
+    return out;
+}
+
+void Connection::giveSpare(const Spare& spare) {
+    const Turn turn;
+    spare_.push_back(spare);
 }
 
 QString Connection::DefaultDatabase() const {
@@ -269,7 +288,7 @@ void Connection::RollbackTrans() {
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以回滚的事务。");
     const int level = begun_.back();
     begun_.pop_back();
-    engine_->server().rollback(level);
+    engine_->rollback(level);
 }
 
 Transaction::~Transaction() {

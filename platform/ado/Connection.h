@@ -57,6 +57,15 @@ class Connection {
     // database. A folder doesn't tell its tables apart.
     QString versionOf(const QStringList& tables) const;
     qint64 rowsWritten() const;  // into all databases, by this process so far
+    qint64 rollbacks() const;    // on all connections that share the transaction
+    // A "##" table that nobody needs any more and that waits for the next one who does, with its rows.
+    struct Spare {
+        QString table;
+        qint64 rows = 0;   // written since it was made
+        qint64 since = 0;  // a rollback after this one may have taken the table along
+    };
+    std::optional<Spare> takeSpare();
+    void giveSpare(const Spare& spare);
     QString DefaultDatabase() const;
     void setDefaultDatabase(const QString& name);
 
@@ -114,6 +123,7 @@ class Connection {
     qint64 number_ = 0;  // by which the owner of a "##" table is known
     std::string own_;    // schema of the default database
     std::vector<int> begun_;
+    std::vector<Spare> spare_;
     std::function<bool(const QString&, Write)> guard_;
 };
 

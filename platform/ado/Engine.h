@@ -40,6 +40,11 @@ class Engine {
     void write(Connection& connection, const std::string& text, const Rows& rows);
 
     Server& server() { return *server_; }
+    void rollback(int level) {
+        ++rollbacks_;
+        server_->rollback(level);
+    }
+    qint64 rollbacks() const { return rollbacks_; }
 
   private:
     struct Unit;
@@ -60,6 +65,7 @@ class Engine {
     void checkRight(const Running& running, const tsql::Plan& plan) const;
 
     std::unique_ptr<Server> server_;
+    qint64 rollbacks_ = 0;
     std::list<std::pair<std::string, std::shared_ptr<Batch>>> recent_;
     std::unordered_map<std::string, decltype(recent_)::iterator> batches_;
 };

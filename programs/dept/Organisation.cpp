@@ -180,9 +180,9 @@ void Organisation::checkNode(const Structure& structure, const Node& node, const
     if (structure.has(node.code)) refuse("编码“" + node.code + "”已经存在！");
     for (const QString& sibling : structure.childCodes(node.parent))
         if (sibling != self && sibling.size() != node.code.size())
-            refuse(QString("同级机构的编码长度必须相同，请%1输入%2位数字！")
-                       .arg(above.isEmpty() ? QString() : "在“" + above + "”后面")
-                       .arg(sibling.size() - above.size()));
+            refuse(QString("“%1”的编码“%2”长度不对：同级机构的编码%3是%4位数字。请改用%4位，或者先修改码长。")
+                       .arg(node.name, node.code, above.isEmpty() ? QString() : "在“" + above + "”后面",
+                            QString::number(sibling.size() - above.size())));
 }
 
 // Gives a new node its place behind its siblings.
@@ -322,7 +322,7 @@ bool Organisation::ownsSurroundings(const QString& code, const common::Granted& 
                                [&](const QString& each) { return own.has(each); });
 }
 
-void Organisation::changeCodeWidth(const QString& code, int width) {
+QString Organisation::changeCodeWidth(const QString& code, int width) {
     ado::Transaction transaction(cn_);
     refuseWhileBusinessRuns();
     const Structure structure(cn_);
@@ -338,11 +338,21 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
     }
     carryOut(change, {}, {}, [&] { apply(change); });
     transaction.commit();
+    const CodeChange::Place* place = change.find(code);
+    return place ? place->newCode : code;
 }
 
 int Organisation::persons(const QStringList& codes) const {
     int out = 0;
     for (const persons::Remaining& each : persons::personsIn(cn_, codes)) out += each.count;
+    return out;
+}
+
+int Organisation::movable(const QStringList& codes) const {
+    const common::Granted own = common::Rights::read(cn_, user_).TYPE_PRIV;
+    int out = 0;
+    for (const persons::Remaining& each : persons::personsIn(cn_, codes))
+        if (own.has(each.category.id)) out += each.count;
     return out;
 }
 
@@ -363,8 +373,12 @@ void Organisation::requireDeletion(const QStringList& codes) const {
 }
 
 void Organisation::requireEmpty(const QStringList& codes) const {
-    if (const int count = persons(codes))
-        refuse(QString("“%1”下面还有人员，共%2人！").arg(structure().node(codes.first()).name).arg(count));
+    const int count = persons(codes);
+    if (count == 0) return;
+    const int others = count - movable(codes);
+    refuse(QString("“%1”下面还有人员，共%2人！").arg(structure().node(codes.first()).name).arg(count) +
+           (others > 0 ? QString("\n您没有其中%1人的类别的权限，请系统管理员先把他们调出。").arg(others)
+                       : QString()));
 }
 
 void Organisation::DeleteUnitData(const QStringList& codes) {

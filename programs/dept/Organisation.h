@@ -49,6 +49,7 @@ class Organisation {
     QVector<std::pair<QString, QString>> types(Kind kind) const;
     // Persons who belong to the nodes or to anything below.
     int persons(const QStringList& codes) const;
+    int movable(const QStringList& codes) const;        // those whose category the user may use
     void requireEmpty(const QStringList& codes) const;  // throws when they have persons
 
     // From here on changes are made though some conditions can't follow. Before, they throw ConditionsStay.
@@ -61,8 +62,8 @@ class Organisation {
     // A new code width changes the codes of the siblings and of all that lies below: are they all the user's
     // own?
     bool ownsSurroundings(const QString& code, const common::Granted& own) const;
-    // All siblings of the node get codes with a last part of this width.
-    void changeCodeWidth(const QString& code, int width);
+    // All siblings of the node get codes with a last part of this width. Answers the node's new code.
+    QString changeCodeWidth(const QString& code, int width);
     // Revokes the nodes and everything below. Not with persons in it, nor when a unit set refuses to be
     // deleted from.
     void DeleteUnitData(const QStringList& codes);

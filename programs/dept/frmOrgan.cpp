@@ -326,6 +326,13 @@ void frmOrgan::reload(const QString& code) {
     if (listActive_) chooseInList(inList);
 }
 
+// With the node that was changed, in the view where it was chosen.
+void frmOrgan::reloadAt(const QString& code) {
+    if (!listActive_) return reload(code);
+    reload(nodes_->code(ui_->tvTreeView->currentIndex()));
+    chooseInList(code);
+}
+
 bool frmOrgan::select(const QString& code) {
     QModelIndex index;
     guarded([&] { index = nodes_->find(code); });
@@ -359,12 +366,12 @@ void frmOrgan::modifyNode() {
     dialog.modify(session_.organisation().structure().node(nodes_->code(chosen())));
     dialog.exec();
     if (!dialog.bCreateOk()) return;
-    reload(listActive_ ? nodes_->code(ui_->tvTreeView->currentIndex()) : dialog.code());
+    reloadAt(dialog.code());
 }
 
-int frmOrgan::countPersons(const QString& code) {
+int frmOrgan::countPersons(const QString& code, int (Organisation::*which)(const QStringList&) const) {
     return start::withProgress("正在查找人员...", this,
-                               [&, office = session_.organisation()] { return office.persons({code}); });
+                               [&, office = session_.organisation()] { return (office.*which)({code}); });
 }
 
 // Persons of a node go elsewhere. False: the user gives up.
@@ -379,7 +386,7 @@ bool frmOrgan::movePersons(const QString& code) {
 void frmOrgan::revokeNode() {
     const Node node = nodes_->node(chosen());
     const Organisation office = session_.organisation();
-    if (countPersons(node.code) > 0 && !movePersons(node.code)) return;
+    if (countPersons(node.code, &Organisation::movable) > 0 && !movePersons(node.code)) return;
     start::withProgress("正在查找人员...", this, [&] { office.requireEmpty({node.code}); });
     const Structure structure = session_.organisation().structure();
     QStringList names;
@@ -410,9 +417,10 @@ void frmOrgan::modifyLength() {
     dialog.setCancelButtonText("取消");
     if (dialog.exec() != QDialog::Accepted || dialog.intValue() == present) return;
     const int width = dialog.intValue();
+    QString code;
     if (change(this, session_.organisation(),
-               [&](Organisation& office) { office.changeCodeWidth(node.code, width); }))
-        reload(node.parent);
+               [&](Organisation& office) { code = office.changeCodeWidth(node.code, width); }))
+        reloadAt(code);  // else a second change would mean other codes
 }
 
 bool frmOrgan::checkCodes() {
@@ -461,8 +469,12 @@ void frmOrgan::showState() {
 // Everybody goes along, but for those who are moved elsewhere first.
 bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
     while (true) {
-        int persons = 0;
-        if (!guarded([&] { persons = countPersons(source.code); })) return false;
+        int persons = 0, movable = 0;
+        if (!guarded([&] {
+                persons = countPersons(source.code);
+                movable = countPersons(source.code, &Organisation::movable);
+            }))
+            return false;
         const desktop::Answer answer = desktop::MsgBox(
             this,
             {.text = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。\n"
@@ -472,7 +484,7 @@ bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
              .icon = desktop::Icon::Question,
              .buttons = desktop::Buttons::YesNo,
              .loses = true,
-             .other = persons > 0 ? "先调出部分人员(&P)…" : ""});
+             .other = movable > 0 ? "先调出部分人员(&P)…" : ""});
         if (answer != desktop::Answer::Other) return answer == desktop::Answer::Yes;
         movePersons(source.code);
     }

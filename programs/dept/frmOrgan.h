@@ -44,13 +44,15 @@ class frmOrgan : public QMainWindow {
     void openNodes();
     void enableCommands();
     void reload(const QString& code);
+    void reloadAt(const QString& code);
     void showState();
 
     QModelIndex chosen() const;  // on which the commands work
     void createNode(Kind kind);
     void modifyNode();
     void revokeNode();
-    int countPersons(const QString& code);
+    int countPersons(const QString& code,
+                     int (Organisation::*which)(const QStringList&) const = &Organisation::persons);
     bool movePersons(const QString& code);
     void modifyLength();
     void sendCodes();

@@ -276,14 +276,24 @@ bool TForm1::isMeant(const QString& code, const QString& name) {
         session_->StandardCn.value("select B0105 from B001C001 where B0110=? and " + isUnit(), {code})
             .toString()
             .trimmed();
-    return real.isEmpty() || real == name.trimmed() ||
-           desktop::MsgBox(
-               this,
-               {.text = QString("代码%1是“%2”，报表中的单位名称却是“%3”。仍要保存吗？").arg(code, real, name),
-                .title = messageTitle,
-                .icon = desktop::Icon::Question,
-                .buttons = desktop::Buttons::YesNo,
-                .loses = true}) == desktop::Answer::Yes;
+    const QString choice = code + " " + name;
+    if (real.isEmpty() || real == name.trimmed() || choice == agreed_) return true;
+    if (desktop::MsgBox(this, {.text = QString("代码%1是“%2”，报表中的单位名称却是“%3”。仍要使用这个名称吗？")
+                                           .arg(code, real, name),
+                               .title = messageTitle,
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true}) != desktop::Answer::Yes)
+        return false;
+    agreed_ = choice;
+    return true;
+}
+
+// The saved code may belong to another unit by now.
+bool TForm1::hasUnit() {
+    if (!UnitCode.isEmpty()) return isMeant(UnitCode, unitName_);
+    tell(noUnit);
+    return false;
 }
 
 void TForm1::saveUnit() {
@@ -308,6 +318,11 @@ void TForm1::saveUnit() {
 Order TForm1::order() {
     session_->refresh();
     requireUnit(UnitCode);
+    if (!session_->StandardCn
+             .value("select top 1 B0110 from B001C001 where B0110 like ? and " + isUnit(),
+                    {common::escapedLike(UnitCode) + "%"})
+             .isValid())
+        throw std::runtime_error(("没有代码为“" + UnitCode + "”的单位，请重新设置单位。").toStdString());
     return {session_->viewer({}), start::SuiteConfig::AppPath(), UnitCode, unitName_, year()};
 }
 
@@ -317,8 +332,9 @@ QString TForm1::nameOf(const Report& report) const {
 
 // A folder gets the name of the report, and every workbook its ending.
 QString TForm1::pathOf(const Report& report) const {
-    QString path = report.path->text();
-    if (path.isEmpty() || QFileInfo(path).isDir()) path = QDir(path).filePath(nameOf(report));
+    QString path = QDir(QStandardPaths::writableLocation(QStandardPaths::DesktopLocation))
+                       .absoluteFilePath(report.path->text().trimmed());
+    if (QFileInfo(path).isDir()) path = QDir(path).filePath(nameOf(report));
     if (path.endsWith(".xls", Qt::CaseInsensitive)) path.chop(4);
     return path.endsWith(".xlsx", Qt::CaseInsensitive) ? path : path + ".xlsx";
 }
@@ -345,7 +361,7 @@ QString TForm1::leftOut(const QStringList& categories) {
 }
 
 void TForm1::makeReport(const Report& report) {
-    if (UnitCode.isEmpty()) return tell(noUnit);
+    if (!hasUnit()) return;
     const QString path = pathOf(report);
     if (QFileInfo::exists(path) &&
         desktop::MsgBox(this, {.text = "“" + QFileInfo(path).fileName() + "”已经存在，要替换它吗？",
@@ -372,9 +388,9 @@ void TForm1::makeReport(const Report& report) {
         remarks << "没有能打开工作簿的程序，文件已保存到：" + path;
     if (missing.unseen > 0)
         remarks << QString("这个单位还有%1人您没有权限查看，报表中没有这些人员。").arg(missing.unseen);
-    if (!missing.undated.isEmpty()) remarks << "下列离退休人员没有填写离退休时间，报表中没有他们：";
+    if (!missing.persons.isEmpty()) remarks << "请核对下列人员，报表中没有他们的考核结果：";
     remarks.removeAll("");
-    if (!remarks.isEmpty()) tell(remarks.join('\n'), missing.undated);
+    if (!remarks.isEmpty()) tell(remarks.join('\n'), missing.persons);
 }
 
 TForm1::Missing TForm1::write(const Report& report, const QString& path) {
@@ -395,9 +411,11 @@ TForm1::Missing TForm1::write(const Report& report, const QString& path) {
     progress.run([&] {
         report.write(asked, path);
         const UnitSets sets(asked);
-        if (report.categories.contains("A003")) out.undated = sets.retiredWithoutDate();
-        for (const QString& category : report.categories)
+        if (report.categories.contains("A003")) out.persons = sets.retiredWithoutDate();
+        for (const QString& category : report.categories) {
             if (sets.sees(category)) out.unseen += sets.hidden(category);
+            if (category != "A003") out.persons += sets.gone(category);
+        }
     });
     QCoreApplication::sendPostedEvents(&progress);  // the last numbers
     return out;
@@ -440,7 +458,7 @@ void TForm1::showLog(const Correction& correction) {
 }
 
 void TForm1::correctWages() {
-    if (UnitCode.isEmpty()) return tell(noUnit);
+    if (!hasUnit()) return;
     desktop::attempt(this, messageTitle, [this] {
         const Order asked = order();
         if (!Correction::isAllowed(asked.viewer.rights))

@@ -66,6 +66,7 @@ class TForm1 : public QMainWindow {
     void takeUnit(int row);
     void requireUnit(const QString& code);  // throws for one that the user may not see
     bool isMeant(const QString& code, const QString& name);
+    bool hasUnit();
     void saveUnit();
 
     Order order();
@@ -74,9 +75,9 @@ class TForm1 : public QMainWindow {
     QString pathOf(const Report& report) const;
     void choosePath(const Report& report);
     void makeReport(const Report& report);
-    // Who isn't in a report: retired persons without a date, and how many the user may not see.
+    // Who isn't in a report: names with the reason, and how many the user may not see.
     struct Missing {
-        QStringList undated = {};
+        QStringList persons = {};
         int unseen = 0;
     };
     Missing write(const Report& report, const QString& path);
@@ -91,6 +92,7 @@ class TForm1 : public QMainWindow {
     std::unique_ptr<start::Session> session_;  // nothing before the user is connected
     DataFile data_;
     QString unitName_;  // as saved with its code
+    QString agreed_;    // code and name of which the user said that they belong together
     start::EmptyHint* emptyList_;
     std::vector<Report> reports_;
 };

@@ -130,7 +130,33 @@ QStringList UnitSets::retiredWithoutDate() const {
     if (!sees("A003")) return out;
     for (const ado::Row row :
          read({"A001", "A003"}, "A0101", QString("G0124 is null and ") + isCurrent, "B0110,ID"))
-        out << row.text(1);
+        out << row.text(1) + "（没有填写离退休时间）";
+    return out;
+}
+
+// The assessments go along where the new category has that set. Then their codes tell a civil servant's, and
+// the wages that stayed behind that he was here.
+QStringList UnitSets::gone(const QString& category) const {
+    const auto kept = [&](const char* set, const QString& condition) {
+        const QString table = common::SetTable(set, category).kept();
+        return common::hasTable(cn(), table)
+                   ? "A0100 in (select A0100 from " + table + " where " + condition + ")"
+                   : QString("1=0");
+    };
+    const auto isServant = [](const QString& id) { return id == "A001"; };
+    QStringList out;
+    for (const common::Category& other : common::personCategories(cn(), rights_)) {
+        if (other.id == "A003" || other.id == category) continue;
+        QString was = kept("A025", ofTheYear());
+        if (isServant(category) != isServant(other.id) && common::hasTable(cn(), "A025" + other.id))
+            was += " or " + kept("A058", "1=1") + " and B0110+A0100 in (select B0110+A0100 from A025" +
+                   other.id + " where " + ofTheYear() + " and left(A2520,1)='" +
+                   (isServant(category) ? "1" : "2") + "')";
+        for (const ado::Row row :
+             read({"A001", other.id}, "A0101",
+                  "(" + was + ") and A0100 not in (select A0100 from A001" + category + ") and " + isCurrent))
+            out << row.text(1).trimmed() + "（现为" + other.name + "）";
+    }
     return out;
 }
 

@@ -58,6 +58,8 @@ class UnitSets {
     QString retiredSince(int month) const;
     // Names of the retired of whom nobody knows since when. No report of a year has them.
     QStringList retiredWithoutDate() const;
+    // Names of those who were assessed in a category, and belong to another one since; not of the retired.
+    QStringList gone(const QString& category) const;
     ado::Connection& cn() const { return *order_.viewer.Cn; }
 
   private:

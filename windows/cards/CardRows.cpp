@@ -93,7 +93,8 @@ void CardRows::open(const CardSettings& settings, const std::vector<CardEntry>& 
     for (const QVariant& value : values)
         statement_.replace(statement_.indexOf('?'), 1, common::quoted(value.toString()));
     if (settings.InputType != Adding)
-        rows_ = settings.Cn->Execute("select " + columns.join(',') + ",ID" + from, values);
+        rows_ = settings.Cn->Execute("select " + columns.join(',') + ",ID,left(Status,1) Now" + from, values);
+    goToId(0);
 }
 
 void CardRows::close() {
@@ -103,9 +104,10 @@ void CardRows::close() {
 }
 
 void CardRows::goToId(int id) {
-    place_ = 0;
-    while (place_ < count() && this->id() != id) ++place_;
-    if (place_ == count()) place_ = 0;
+    int current = 0;
+    for (place_ = 0; place_ < count() && this->id() != id; ++place_)
+        if (rows_.at(place_).text("Now") == "1") current = place_;
+    if (place_ == count()) place_ = current;
 }
 
 void CardRows::fill(CardRecord& record) const {

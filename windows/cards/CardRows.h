@@ -18,7 +18,7 @@ class CardRows {
     int count() const { return rows_.RecordCount(); }
     int place() const { return place_; }  // from 0
     void goTo(int place) { place_ = place; }
-    void goToId(int id);  // to the first one when it isn't there
+    void goToId(int id);  // to the current one when it isn't there
     int id() const { return place_ < count() ? int(rows_.at(place_).integer("ID")) : 0; }
     QVariant value(int entry) const { return place_ < count() ? rows_.at(place_).value(entry) : QVariant(); }
     void fill(CardRecord& record) const;  // nothing, when there is no row

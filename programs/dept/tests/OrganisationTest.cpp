@@ -397,6 +397,11 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
              common::takeWorkLock(cn, "##GZLock_WAGECALC_A001");  // a wage business of Paydesk
              o.changeCodeWidth("010102", 3);
          }},
+        {"其中5人的类别",
+         [&](Organisation o) {
+             setRight("LI", "TYPE_PRIV", "('A002','C001')");
+             o.DeleteUnitData({"0102"});
+         }},
     };
     for (const auto& each : cases) {
         try {

@@ -251,6 +251,22 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
     QTest::mouseClick(tree()->viewport(), Qt::RightButton, {}, arrow);
     EXPECT_EQ(current(tree()), "工资福利科");
     EXPECT_TRUE(tree()->isExpanded(tree()->currentIndex()));
+
+    // A wrong width can be put right at once.
+    ASSERT_TRUE(window->select("0102"));
+    workIn(list());
+    QTest::keyClick(list(), Qt::Key_End);
+    for (QTreeView* view : {list(), static_cast<QTreeView*>(tree())}) {
+        workIn(view);
+        const QString chosen = current(view);
+        testing::onDialog("", [](QWidget& dialog) {
+            static_cast<QInputDialog&>(dialog).setIntValue(4);
+            static_cast<QInputDialog&>(dialog).accept();
+        });
+        action("mnuModifyLength")->trigger();
+        EXPECT_EQ(current(view), chosen);
+    }
+    EXPECT_TRUE(session.organisation().structure().has("0100020004"));
 }
 
 // A message from here would come again with the focus that it gives back.

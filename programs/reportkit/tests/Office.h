@@ -44,10 +44,12 @@ class Office {
                 "A2510=" + each.section(':', 0, 0) + "-12-01 A2520=" + each.section(':', 1), false);
     }
 
+    void move(const QString& category, const QString& name, const QString& to) {
+        persons::TraPerson(cn, category).TransferTo(to, {{"09", name}}, persons::TraPerson::Delete);
+    }
     void retire(const QString& category, const QString& name, const QDate& date) {
-        const common::PersonKey person{"09", name};
-        persons::TraPerson(cn, category).TransferTo("A003", {person}, persons::TraPerson::Delete);
-        persons::noteRetirements(cn, {{person, date}});
+        move(category, name, "A003");
+        persons::noteRetirements(cn, {{{"09", name}, date}});
     }
 
     QString path() const { return folder.filePath("report.xlsx"); }

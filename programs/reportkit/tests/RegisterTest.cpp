@@ -91,6 +91,21 @@ TEST_F(RegisterTest, WhoRetiredAfterTheYearHasHisBonus) {
     EXPECT_EQ(row(19, 15), "'合计|||||||||1410|2200|300||3910|");
 }
 
+TEST_F(RegisterTest, WhoChangedTheCategorySinceTheYearIsNamed) {
+    for (const char* name : {"甲", "乙", "丙"}) servant(name, "E5803=510 E5805=900", "2024:12 2025:12");
+    servant("丁", "E5803=510", "2024:12");
+    worker("庚", "E5811=200 I5807=600", "2025:21");
+    move("A001", "甲", "A002");
+    move("A001", "乙", "A022");
+    move("A001", "丁", "A022");  // before the assessment
+    retire("A001", "丙", {2026, 1, 31});
+    move("A021", "庚", "A001");
+    const UnitSets sets(order);
+    EXPECT_EQ(sets.gone("A001"), QStringList({"甲（现为事业单位工作人员）", "乙（现为机关离岗退养人员）"}));
+    EXPECT_EQ(sets.gone("A021"), QStringList("庚（现为机关公务员）"));
+    EXPECT_EQ(sets.gone("A002"), QStringList());
+}
+
 TEST_F(RegisterTest, ARiseSinceTheYearDoesNotCount) {
     servant("甲", "E5803=510 E5845=2026-01-01", "2025:12");
     for (const char* former : {"E5803=480 E5845=2021-01-01", "E5803=500 E5845=2025-07-01"})

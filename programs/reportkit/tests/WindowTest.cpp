@@ -145,13 +145,26 @@ TEST_F(WindowTest, TheUnitIsKeptForTheNextTime) {
     messages.answer({desktop::Answer::No});
     the<QLineEdit>("bsSkinEdit1")->setText("中学");  // searched for, but not taken from the list
     click("bsSkinButton2");
-    EXPECT_EQ(messages.texts().last(), "代码0101是“市人事局”，报表中的单位名称却是“中学”。仍要保存吗？");
+    EXPECT_EQ(messages.texts().last(),
+              "代码0101是“市人事局”，报表中的单位名称却是“中学”。仍要使用这个名称吗？");
     const QFileInfo file(files::writableFile("INI/Data.ini"));
     EXPECT_EQ(file.permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
     open("SA");
     click("bsSkinSpeedButton1");
     EXPECT_EQ(window->UnitCode, "0101");
     EXPECT_EQ(the<QLabel>("lblScope")->text(), "单位：市人事局（0101）　考核年份：2025");
+
+    // Meanwhile the code became another unit's, and then nobody's.
+    ado::Connection cn;
+    installation.open(cn);
+    cn.Execute("update B001C001 set B0105='市财政局' where B0110='0101'");
+    messages.clear();
+    messages.answer({Answer::No});
+    for (int i = 0; i < 3; ++i) click("bsSkinButton3");
+    EXPECT_EQ(messages.texts().filter("代码0101是“市财政局”").size(), 2);
+    cn.Execute("update B001C001 set B0110='0188' where B0110='0101'");
+    click("bsSkinButton1");
+    EXPECT_TRUE(messages.texts().last().endsWith("没有代码为“0101”的单位，请重新设置单位。"));
 }
 
 TEST_F(WindowTest, ReportsAreSavedWhereTheUserSays) {
@@ -167,7 +180,7 @@ TEST_F(WindowTest, ReportsAreSavedWhereTheUserSays) {
                    {"bsSkinButton7", "bsSkinSaveFileEdit5", "Excel文件已保存"}};
     for (const auto& each : reports) {
         messages.clear();
-        the<QLineEdit>(each.edit)->setText(desktop);  // a folder
+        the<QLineEdit>(each.edit)->setText(each.done ? "" : desktop);  // a folder, else it is this one
         click(each.button);
         EXPECT_EQ(messages.texts(), each.done ? QStringList(each.done) : QStringList());
     }
@@ -208,8 +221,8 @@ TEST_F(WindowTest, TheRetiredWithoutADateAreNamed) {
     cn.Execute("update A001A003 set G0124=null where A0100=?", {found.text("A0100")});
     connectAndChoose("人事");
     click("bsSkinButton1");
-    EXPECT_TRUE(messages.texts().value(0).endsWith("没有填写离退休时间，报表中没有他们："));
-    EXPECT_EQ(messages.shown().back().names, QStringList(found.text("A0101")));
+    EXPECT_TRUE(messages.texts().value(0).endsWith("请核对下列人员，报表中没有他们的考核结果："));
+    EXPECT_EQ(messages.shown().back().names, QStringList(found.text("A0101") + "（没有填写离退休时间）"));
 }
 
 TEST_F(WindowTest, AWorkbookIsReplacedOnlyWhenTheUserAgrees) {

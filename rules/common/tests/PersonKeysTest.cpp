@@ -29,4 +29,33 @@ TEST(PersonKeysTest, PortionsHoldEverybodyOnceInTheirOrder) {
     EXPECT_EQ(found, expected);
 }
 
+// Lists share their tables one after the other, also when a transaction takes back what became of some.
+TEST(PersonKeysTest, AListHoldsOnlyItsOwnPersons) {
+    const testing::Installation installation;
+    ado::Connection cn;
+    installation.open(cn);
+    const QString all = "select B0110+A0100 from A001A001", first = "select min(B0110+A0100) from A001A001",
+                  last = "select max(B0110+A0100) from A001A001";
+    const auto look = [&] {
+        const common::PersonKeys one(cn, first), other(cn, last);
+        for (const auto& [keys, query] : {std::pair{&one, &first}, {&other, &last}}) {
+            EXPECT_EQ(keys->count(), 1);
+            EXPECT_EQ(cn.value(keys->query()), cn.value(*query));
+        }
+    };
+    common::PersonKeys(cn, all);
+    look();
+    const common::PersonKeys kept(cn, all);
+    const int persons = kept.count();
+    {
+        const ado::Transaction broken(cn);
+        cn.Execute("delete from " + kept.table());
+        common::PersonKeys(cn, all);
+        look();
+        common::PersonKeys(cn, all);
+    }
+    look();
+    EXPECT_EQ(kept.count(), persons);
+}
+
 }  // namespace

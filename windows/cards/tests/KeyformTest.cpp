@@ -389,12 +389,13 @@ TEST_F(Cards, GoThroughTheRowsOfASubSet) {
     ASSERT_TRUE(card->RefreshData());
     const int count = cn.value("select count(*) from A058A001 where A0100=?", {li.person}).toInt();
     ASSERT_GT(count, 2);
+    EXPECT_FALSE(card->GetNext()) << "the current wage comes first, and not that of long ago";
+    ASSERT_TRUE(card->RsMove(Keyform::First));
     EXPECT_FALSE(card->GetTop());
     card->LetFieldValue("E5881", "77");
     ASSERT_TRUE(card->RsMove(Keyform::Next));
     EXPECT_EQ(messages.texts(), QStringList{"是否存盘"});
     EXPECT_TRUE(card->RsMove(Keyform::Last));
-    EXPECT_FALSE(card->GetNext());
     EXPECT_TRUE(card->RsMove(Keyform::First));
     EXPECT_EQ(card->GetFieldValue("E5881"), "77.00");
 
@@ -419,6 +420,7 @@ TEST_F(Cards, GoThroughTheRowsOfASubSet) {
 TEST_F(Cards, SaveOnlyIntoTheRowThatStandsOnThem) {
     card->SetID = "A058";
     ASSERT_TRUE(card->RefreshData());
+    ASSERT_TRUE(card->RsMove(Keyform::First));
     ASSERT_TRUE(card->RsMove(Keyform::Next));
     const auto raised = [&] {
         return cn.value("select E5845 from A058A001 where E5881=77 and A0100=?", {li.person}).toDate();
