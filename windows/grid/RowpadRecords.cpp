@@ -106,6 +106,16 @@ QVector<PersonKey> RowpadRecords::removeEmpty() {
     return out;
 }
 
+void RowpadRecords::yieldEmpty() {
+    common::Records records(shown_.dataCn(), table());
+    for (const Added& each : added_) {
+        const int id = common::findShown(shown_.dataCn(), table(), each.row),
+                  former = common::findShown(shown_.dataCn(), table(), each.former);
+        if (id > 0 && former > 0 && records.currentId(each.row.person) == id)
+            records.makeCurrent(each.row.person, former);
+    }
+}
+
 std::optional<QStringList> RowpadRecords::heldWithoutName() const {
     if (newcomer_.person.isEmpty() || !table().isMain()) return std::nullopt;
     common::Records records(shown_.dataCn(), table());

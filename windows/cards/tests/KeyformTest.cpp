@@ -150,9 +150,9 @@ TEST_F(Cards, ShowTheRecordThatIsTakenBack) {
     const QString before = box(wage, "E5803")->text();
     wage->LetFieldValue("E5803", "4200");
     ASSERT_TRUE(wage->SaveInformation());
-    ASSERT_TRUE(wage->RsMove(Keyform::Next));
+    ASSERT_TRUE(wage->RsMove(Keyform::Previous));
     ASSERT_TRUE(wage->Undo(false));
-    EXPECT_FALSE(wage->GetTop());
+    EXPECT_FALSE(wage->GetNext());
     EXPECT_EQ(box(wage, "E5803")->text(), before);
 }
 

@@ -558,6 +558,12 @@ TEST_F(RowpadTest, AnAddedRecordStaysOnlyWithSomethingInIt) {
     grid.AddRecord();
     EXPECT_EQ(grid.RecordCount(), before + 2);
     EXPECT_EQ(cn.value("select ID from " + now).toInt(), current);  // also for others, and after a crash
+    goTo("E5803");
+    type("7");
+    key(Qt::Key_Return);
+    EXPECT_EQ(cn.value("select E5803 from " + now).toInt(), 7);
+    grid.ShowUndoList(false);
+    EXPECT_EQ(cn.value("select ID from " + now).toInt(), current);
     grid.DropEmpty();
     EXPECT_EQ(grid.RecordCount(), before);
     EXPECT_EQ(count(whose), before);
