@@ -175,7 +175,8 @@ void Organisation::checkNode(const Structure& structure, const Node& node, const
     if (node.code == self) return;
     const QString above = node.parent == rootCode ? QString() : node.parent;
     if (!node.code.startsWith(above) || !isNumber(Structure::segment(node)))
-        refuse("机构编码由上级机构的编码和后面的数字组成！");
+        refuse(above.isEmpty() ? "机构编码由数字组成！"
+                               : "机构编码由上级机构的编码“" + above + "”和后面的数字组成！");
     if (node.code.size() > 20) refuse("机构编码不能超过20位！");
     if (structure.has(node.code)) refuse("编码“" + node.code + "”已经存在！");
     for (const QString& sibling : structure.childCodes(node.parent))

@@ -5,10 +5,12 @@
 #include "business/StartDates.h"
 #include "common/Categories.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "paydesk/Session.h"
 #include "pickstaff/PersonList.h"
+#include "standards/StaffKinds.h"
 #include "start/EmptyHint.h"
 #include "start/dlgProgress.h"
 #include "ui_FrmPickstaff.h"
@@ -126,47 +128,76 @@ void FrmPickstaff::tellCondition(Session& session) {
         lines << QString(
                      "%1 人算不出工资：缺少计算需要的记录，或者标准表中没有相应的标准。按“计算”时列出姓名。")
                      .arg(withoutWage_);
-    const QStringList missing = start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
-        return missingRecords(session, QString::number(ado::serverTime().date().year() - 1));
+    QStringList missing;
+    QString unassessed, unconfirmed;
+    const QString year = QString::number(ado::serverTime().date().year() - 1);
+    start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
+        missing = missingRecords(session);
+        unassessed = notAssessed(session, year);
+        unconfirmed = notConfirmed(session);
     });
-    if (!missing.isEmpty()) lines << missing.join("；") + "。请先在“人员管理”中录入，以免漏办。";
+    if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
+    if (!unassessed.isEmpty())
+        lines
+            << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。").arg(year, unassessed);
+    if (!unconfirmed.isEmpty())
+        lines << QString("转正定级还没有批准：%1。批准以后才能选择，请不要漏办。").arg(unconfirmed);
     ui_->lblCondition->setText(lines.join('\n'));
     ui_->lblCondition->show();
 }
 
-// "李梅、何俊、王芳等5人": whom the user works for, as far as a condition on the main set holds.
-QString FrmPickstaff::namesOf(Session& session, const QString& condition) const {
+QString FrmPickstaff::inUnit(Session& session) const {
     const business::BusinessSettings& item = business_.settings();
-    QStringList all{condition, session.unitCondition(),
+    QStringList all{"1=1", session.unitCondition(),
                     session.businessViewer(item.PersonType).rights.clause(item.mainTable())};
     all.removeAll("");
-    const QString persons = " from " + item.mainTable().name() + " where " + all.join(" and ");
+    return all.join(" and ");
+}
+
+// Whose last assessment isn't entered yet may have earned a rise that the condition doesn't find.
+QString FrmPickstaff::notAssessed(Session& session, const QString& year) const {
+    const business::BusinessSettings& item = business_.settings();
+    const QString main = item.mainTable().name(), assessments = item.table("A025").name();
+    if (!item.LimitExpr.contains(assessments)) return {};
+    const auto isAssessed = [&](const QString& when) {
+        return "exists(select * from " + assessments + " t where t.B0110=" + main +
+               ".B0110 and t.A0100=" + main + ".A0100" + when + ")";
+    };
+    return namesOf(inUnit(session) + " and year(A0141)<=" + year + " and " + isAssessed("") + " and not " +
+                   isAssessed(" and year(t.A2510)=" + year));
+}
+
+// The condition reads settled records, in which they are still on probation.
+QString FrmPickstaff::notConfirmed(Session& session) const {
+    const business::BusinessSettings& item = business_.settings();
+    if (!item.LimitExpr.contains(item.table("A025").name())) return {};
+    return namesOf(inUnit(session) + " and B0110+A0100 in (select B0110+A0100 from " +
+                   item.table("A055").buffer() + " where A5515 in (" + standards::confirmationReasons +
+                   ") and not " + common::isHistory() + ")");
+}
+
+QString FrmPickstaff::namesOf(const QString& condition) const {
+    const QString persons = " from " + business_.settings().mainTable().name() + " where " + condition;
     QStringList first;
     for (const ado::Row row : cn_.Execute("select top 3 A0101" + persons + " order by B0110,ID"))
         first << row.text(0).trimmed();
-    return first.isEmpty() ? QString() : listed(first, cn_.value("select count(*)" + persons).toInt());
+    return listed(first, cn_.value("select count(*)" + persons).toInt());
 }
 
-// "没有“工资变动”记录：李梅" for each set that the item's rule reads, and who lacks the assessment of a year:
-// he may have earned a rise that the rule doesn't find.
-QStringList FrmPickstaff::missingRecords(Session& session, const QString& year) const {
+// "3 人没有“工资变动”记录" for each set that the condition reads.
+QStringList FrmPickstaff::missingRecords(Session& session) {
     const business::BusinessSettings& item = business_.settings();
-    const QString main = item.mainTable().name();
+    const QString among = inUnit(session);
     QStringList out;
     for (const common::NamedSet& set : common::shownSets(session.businessViewer(item.PersonType))) {
         const common::SetTable table = item.table(set.id);
         if (table.isMain() || !item.LimitExpr.contains(table.name())) continue;
-        const auto has = [&](const QString& which) {
-            return "exists(select * from " + table.name() + " t where t.B0110=" + main +
-                   ".B0110 and t.A0100=" + main + ".A0100" + which + ")";
-        };
-        if (const QString names = namesOf(session, "not " + has("")); !names.isEmpty())
-            out << "没有“" + set.name + "”记录：" + names;
-        if (set.id != "A025") continue;
-        if (const QString names = namesOf(session, "year(A0141)<=" + year + " and " + has("") + " and not " +
-                                                       has(" and year(t.A2510)=" + year));
-            !names.isEmpty())
-            out << "没有" + year + "年度的考核结果：" + names;
+        const int persons = cn_.value("select count(*) from " + item.mainTable().name() + " where " + among +
+                                      " and not exists(select * from " + table.name() +
+                                      " t where t.B0110=" + item.mainTable().name() +
+                                      ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)")
+                                .toInt();
+        if (persons > 0) out << QString("%1 人没有“%2”记录").arg(persons).arg(set.name);
     }
     return out;
 }

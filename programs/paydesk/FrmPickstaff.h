@@ -29,8 +29,11 @@ class FrmPickstaff : public QDialog {
   private:
     void InitSelection(Session& session);
     void tellCondition(Session& session);
-    QStringList missingRecords(Session& session, const QString& year) const;
-    QString namesOf(Session& session, const QString& condition) const;
+    QStringList missingRecords(Session& session);
+    QString notAssessed(Session& session, const QString& year) const;
+    QString notConfirmed(Session& session) const;
+    QString namesOf(const QString& condition) const;  // on the main set: "李梅、何俊、王芳等5人"
+    QString inUnit(Session& session) const;           // a condition on the main set: whom the user works for
     QString lateOnes() const;
     bool HasCheckedPersons() const;
     void confirm();

@@ -144,9 +144,10 @@ QStringList UnitSets::gone(const QString& category) const {
                    : QString("1=0");
     };
     const auto isServant = [](const QString& id) { return id == "A001"; };
+    const bool hasRetired = persons::formerCategories().contains(category);  // its reports have them
     QStringList out;
     for (const common::Category& other : common::personCategories(cn(), rights_)) {
-        if (other.id == "A003" || other.id == category) continue;
+        if (other.id == category || (hasRetired && other.id == "A003")) continue;
         QString was = kept("A025", ofTheYear());
         if (isServant(category) != isServant(other.id) && common::hasTable(cn(), "A025" + other.id))
             was += " or " + kept("A058", "1=1") + " and B0110+A0100 in (select B0110+A0100 from A025" +

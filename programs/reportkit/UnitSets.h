@@ -58,7 +58,8 @@ class UnitSets {
     QString retiredSince(int month) const;
     // Names of the retired of whom nobody knows since when. No report of a year has them.
     QStringList retiredWithoutDate() const;
-    // Names of those who were assessed in a category, and belong to another one since; not of the retired.
+    // Names of those who were assessed in a category and are in none of its reports, since they belong to
+    // another one by now.
     QStringList gone(const QString& category) const;
     ado::Connection& cn() const { return *order_.viewer.Cn; }
 

@@ -825,17 +825,21 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     session.StandardCn.Execute(
         "delete from A025A001 where year(A2510)=year(getdate())-1 and A0100=(select A0100 from A001A001 "
         "where A0101='钱晓东')");
+    session.StandardCn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,A5515) select B0110,A0100,100,'1000000000',"
+        "'4,04、转正定级,##GZ1','14' from A001A001 where A0101='韩雪'");
     const auto [all, rule] = proposed(true);
     EXPECT_GT(all, 3);
     EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
-    EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东")) << rule.toStdString();
+    EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东。")) << rule.toStdString();
+    EXPECT_TRUE(rule.contains("转正定级还没有批准：韩雪。")) << rule.toStdString();
     const int own = count("A001A001 where B0110='01'");
     session.StandardCn.Execute("update A055A001 set E5507=2099 where B0110='01'");
     session.StandardCn.Execute("delete from A058A001 where B0110='01'");
     const auto [persons, reason] = proposed(false);
     EXPECT_EQ(persons, 0);
     EXPECT_TRUE(reason.contains(own ? "都不符合本业务的条件" : "没有机关公务员")) << reason.toStdString();
-    EXPECT_EQ(reason.contains("没有“工资”记录："), own > 0);
+    EXPECT_EQ(reason.contains(QString("%1 人没有“工资”记录").arg(own)), own > 0);
 }
 
 TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {

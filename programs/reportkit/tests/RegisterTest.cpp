@@ -100,9 +100,13 @@ TEST_F(RegisterTest, WhoChangedTheCategorySinceTheYearIsNamed) {
     move("A001", "丁", "A022");  // before the assessment
     retire("A001", "丙", {2026, 1, 31});
     move("A021", "庚", "A001");
+    add("A001A023", "辛");
+    assess("A023", "辛", "2025:22");
+    retire("A023", "辛", {2026, 1, 31});
     const UnitSets sets(order);
     EXPECT_EQ(sets.gone("A001"), QStringList({"甲（现为事业单位工作人员）", "乙（现为机关离岗退养人员）"}));
     EXPECT_EQ(sets.gone("A021"), QStringList("庚（现为机关公务员）"));
+    EXPECT_EQ(sets.gone("A023"), QStringList("辛（现为离退休人员）"));
     EXPECT_EQ(sets.gone("A002"), QStringList());
 }
 
