@@ -600,6 +600,13 @@ TEST_F(RowpadTest, AnAddedRecordStaysOnlyWithSomethingInIt) {
     grid.ShowData();
     EXPECT_EQ(grid.RecordCount(), before + 1);
     EXPECT_EQ(cn.value("select E5803 from " + now).toInt(), 5);
+
+    grid.AddRecord();
+    goTo("C5804");  // who knows the total alone
+    type("2000");
+    grid.CommitEdit();
+    grid.DropEmpty();
+    EXPECT_EQ(cn.value("select C5804 from " + now).toInt(), 2000);
 }
 
 // A colleague's 插入 gives rows new numbers, and then another year has the number of the one on the screen.
