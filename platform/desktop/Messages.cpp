@@ -103,7 +103,9 @@ void fitScreen(QMessageBox& box) {
         lines->columnCount() - 1,
         std::min(box.fontMetrics().horizontalAdvance(box.windowTitle()) + frame, screen.width() / 2));
     const int width = std::min(text->sizeHint().width(), screen.width() / 2), most = screen.height() / 2;
-    if (std::max(text->sizeHint().height(), text->heightForWidth(width)) <= most) return;
+    // Whoever asks for its size before it is shown would take a long text for one line.
+    if (std::max(text->sizeHint().height(), text->heightForWidth(width)) <= most)
+        return text->setWordWrap(true);
     auto* pane = new QPlainTextEdit(text->text());
     pane->setObjectName("text");
     pane->setReadOnly(true);

@@ -19,6 +19,8 @@ bool isSame(const QVariant& a, const QVariant& b) {
     return a == b;
 }
 
+constexpr RowMark emptyRow = 1;
+
 // The share of one value, so that a mark can follow a change. Equal values count the same, whatever their
 // type.
 RowMark share(const SetTable& table, const QString& field, const QVariant& value) {
@@ -48,6 +50,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     if (writer == Writer::Officer) requireDecided(cn, table, row);
     const ado::Row now = found.row();
     RowMark others = markOf(table, found), shown = row.mark;  // without the values that change
+    const bool isEmpty = others == emptyRow;
     const Change* elsewhere = nullptr;
     Values values;
     for (const Change* change = begin; change != end; ++change) {
@@ -83,6 +86,10 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
             }
         }
         values.insert(sums);
+    }
+    if (const int former = isEmpty ? records.currentId(row.person) : row.id; former < row.id) {
+        requireDecided(cn, table, {row.person, former});  // see Records::add
+        records.makeCurrent(row.person, row.id);
     }
     records.update(row.person, row.id, values);
     if (row.mark != 0) {
@@ -123,7 +130,7 @@ QString ownDepartment(const CodeBook& codes, const QString& unit, const QString&
 }  // namespace
 
 RowMark markOf(const SetTable& table, const ado::Recordset& rows, int row, int first) {
-    RowMark out = 1;  // an empty row is one, too
+    RowMark out = emptyRow;
     for (int column = first; column < int(rows.columns().size()); ++column)
         out += share(table, rows.columnName(column), rows.at(row).value(column));
     return out;

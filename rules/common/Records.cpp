@@ -69,8 +69,9 @@ void Records::makeCurrent(const PersonKey& key, int id) {
 int Records::add(const PersonKey& key, const Values& values) {
     ado::Transaction transaction(cn_, table_.category());
     const int id = greatestId(key) + 100;
-    if (!table_.isMain()) supersede(key);
-    write(key, id, "1000000000", values);
+    const bool waits = !table_.isMain() && values.isEmpty() && currentId(key) > 0;
+    if (!table_.isMain() && !waits) supersede(key);
+    write(key, id, waits ? "0000000000" : "1000000000", values);
     transaction.commit();
     return id;
 }

@@ -28,7 +28,7 @@ class Records {
     Records(ado::Connection& cn, const SetTable& table) : cn_(cn), table_(table) {}
 
     // A new last row of the person (for unit sets: of the unit, with an empty person), which becomes the
-    // current one.
+    // current one; without values only when somebody fills it (writeChanges), or an empty wage would be his.
     int add(const PersonKey& key, const Values& values = {});
     // The same row for every person (unit) of a key query; answers how many got one. Whose current row is
     // being approved gets none.

@@ -550,7 +550,8 @@ bool Keyform::Private::mayTakeBack(const CardAct& act) {
                           .counter = "项"}) == Answer::Ok;
 }
 
-// A new record that still stands on the card is to be saved again; nothing that was typed goes.
+// A new record that still stands on the card is to be saved again; nothing that was typed goes. A changed one
+// comes onto the card, so that everybody sees what he takes back.
 void Keyform::Private::undoAct(const CardAct& act) {
     const bool isPerson = load->settings.isMainSet();
     if (act.added && isPerson) card.A0100 = load->settings.A0100 = QString();
@@ -558,8 +559,9 @@ void Keyform::Private::undoAct(const CardAct& act) {
         load->record.becomeNew();
         load->settings.InputType = card.InputType = cards::Adding;
     } else if (load->settings.InputType != cards::Adding) {
-        attempt([this] {
+        attempt([&] {
             readRows();
+            if (!act.changes.isEmpty()) load->rows.goToId(act.changes[0].row.id);
             show();
         });
     }

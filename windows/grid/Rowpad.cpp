@@ -634,6 +634,7 @@ void Rowpad::ShowUndoList(bool history) {
     for (int i = 0; i < count; ++i) persons += personsOf(acts[i].changes);
     p_->run([&] {
         p_->change("正在撤消...", [&] { p_->model.editor().undo(count); });
+        p_->records.yieldEmpty();
         p_->goTo(changed, p_->view.current().column());
         p_->tellEdited(persons);
     });

@@ -96,14 +96,30 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
     return made;
 }
 
+// Totals that were typed aren't in its mark.
+int RowpadRecords::emptyId(const Added& added) const {
+    const int id = common::findShown(shown_.dataCn(), table(), added.row);
+    return id > 0 && valuesOf(shown_, table(), {added.row.person, id}).isEmpty() ? id : 0;
+}
+
 QVector<PersonKey> RowpadRecords::removeEmpty() {
     QVector<PersonKey> out;
     for (qsizetype i = added_.size(); i-- > 0;)
-        if (common::takeBackRow(shown_.dataCn(), table(), added_[i].row, added_[i].former))
+        if (emptyId(added_[i]) > 0 &&
+            common::takeBackRow(shown_.dataCn(), table(), added_[i].row, added_[i].former))
             out << added_.takeAt(i).row.person;
     if (!newcomer_.person.isEmpty() && common::takeBackRow(shown_.dataCn(), table().main(), newcomer_, {}))
         out << std::exchange(newcomer_, {}).person;
     return out;
+}
+
+void RowpadRecords::yieldEmpty() {
+    common::Records records(shown_.dataCn(), table());
+    for (const Added& each : added_) {
+        const int id = emptyId(each), former = common::findShown(shown_.dataCn(), table(), each.former);
+        if (id > 0 && former > 0 && records.currentId(each.row.person) == id)
+            records.makeCurrent(each.row.person, former);
+    }
 }
 
 std::optional<QStringList> RowpadRecords::heldWithoutName() const {

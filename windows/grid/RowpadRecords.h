@@ -25,6 +25,7 @@ class RowpadRecords {
     // Rows that were added here and hold nothing, also after everything was taken back: an empty wage would
     // stay the current one, and nobody would find an empty person. Answers whose they were.
     QVector<common::PersonKey> removeEmpty();
+    void yieldEmpty();                     // until then the former ones are current again
     void forgetRows() { added_.clear(); }  // others are shown now
     // The person who was added last. Where he holds something but no name, this answers what: "性别：女".
     common::PersonKey newcomer() const { return newcomer_.person; }
@@ -57,6 +58,7 @@ class RowpadRecords {
     struct Added {
         RowKey row, former;  // with the current row before it
     };
+    int emptyId(const Added& added) const;  // 0: it holds something, or has gone
     QVector<Added> added_;
     RowKey newcomer_;
 };

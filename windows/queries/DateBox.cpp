@@ -15,6 +15,7 @@ DateBox::DateBox(QWidget* parent) : QLineEdit(parent) {
 
 void DateBox::setDate(const QDate& date) {
     setText(date.toString(type_ == common::Field::Month ? "yyyy-MM" : "yyyy-MM-dd"));
+    selectAll();  // what is typed takes its place
 }
 
 QDate DateBox::date() const {

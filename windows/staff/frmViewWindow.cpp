@@ -320,7 +320,10 @@ void frmViewWindow::choose(const TreeNode& node) {
 void frmViewWindow::goTo(const PersonKey& key) {
     Keyform& main = *ui_->hnd_main;
     if (key == current() && main.InputType != cards::Adding) return;
-    if (!commit()) return selectShown();
+    if (!commit()) {
+        selectShown();
+        return focused_->setFocus();  // he goes on typing
+    }
     const PersonKey now = followed(key);
     if (main.InputType != cards::Viewing && !session_.isForUnits())
         ui_->AddTree1->UpdatePersonNode(main.B0110, main.A0100);  // it may have been saved just now

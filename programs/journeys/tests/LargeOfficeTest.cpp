@@ -268,7 +268,7 @@ TEST_F(LargeOffice, GoesOnBesideASecondUser) {
         measure("another unit beside him", [&] { choose(unit); });
         const common::PersonKey person{list().mainList().CurrentB0110(), list().mainList().CurrentA0100()};
         const int before = wages.currentId(person);
-        measure("a record beside him", [&] { wages.add(person); });
+        measure("a record beside him", [&] { wages.add(person, {{"E5803", 600}}); });
         EXPECT_GT(wages.currentId(person), before);
     }
 }

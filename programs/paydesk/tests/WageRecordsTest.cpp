@@ -75,7 +75,7 @@ TEST_F(WageRecords, AreBrowsedCountedAndMended) {
     EXPECT_FALSE(action("mnuundo")->isEnabled());
     const int before = count("A058A001");
     action("Add")->trigger();
-    EXPECT_EQ(grid().RecordCount(), count("A058A001 where left(Status,1)='1'"));
+    EXPECT_EQ(grid().RecordCount(), count("A058A001 where left(Status,1)='1'") + 1);  // not yet his wage
     EXPECT_EQ(count("A058A001"), before + 1);
     window->hide();  // for a business
     EXPECT_EQ(count("A058A001"), before);

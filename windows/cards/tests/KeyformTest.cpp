@@ -144,6 +144,18 @@ TEST_F(Cards, EmptyAFieldWithTheSaveAndTakeItBack) {
     EXPECT_FALSE(card->Undo(false));
 }
 
+TEST_F(Cards, ShowTheRecordThatIsTakenBack) {
+    Keyform* wage = addCard("A058", cards::Editing);
+    ASSERT_TRUE(wage->RefreshData());
+    const QString before = box(wage, "E5803")->text();
+    wage->LetFieldValue("E5803", "4200");
+    ASSERT_TRUE(wage->SaveInformation());
+    ASSERT_TRUE(wage->RsMove(Keyform::Previous));
+    ASSERT_TRUE(wage->Undo(false));
+    EXPECT_FALSE(wage->GetNext());
+    EXPECT_EQ(box(wage, "E5803")->text(), before);
+}
+
 TEST_F(Cards, SaveTheSameFieldsAgainAndAgain) {
     ASSERT_TRUE(card->RefreshData());
     for (const auto& [date, amount, text] : {std::tuple("2001-02-03", "12.5", "甲 "),

@@ -520,7 +520,6 @@ TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
     EXPECT_EQ(grid.RecordCount(), before);
     grid.AddRecord();
     EXPECT_EQ(grid.CurrentRow(), before + 1);
-    EXPECT_EQ(stored("Status"), "1000000000");
     grid.InsertRecord();
     EXPECT_EQ(grid.CurrentRow(), before + 1);
     EXPECT_EQ(stored("Status"), "0000000000");
@@ -554,13 +553,21 @@ TEST_F(RowpadTest, AnAddedRecordStaysOnlyWithSomethingInIt) {
     grid.InsertMovedRow();  // the current one isn't the last one
     const int current = grid.CurrentRecordId();
     ASSERT_EQ(stored("Status").left(1), "1");
+    const QString now = whose + " and left(Status,1)='1'";
     grid.AddRecord();
     grid.AddRecord();
     EXPECT_EQ(grid.RecordCount(), before + 2);
+    EXPECT_EQ(cn.value("select ID from " + now).toInt(), current);  // also for others, and after a crash
+    goTo("E5803");
+    type("7");
+    key(Qt::Key_Return);
+    EXPECT_EQ(cn.value("select E5803 from " + now).toInt(), 7);
+    grid.ShowUndoList(false);
+    EXPECT_EQ(cn.value("select ID from " + now).toInt(), current);
     grid.DropEmpty();
     EXPECT_EQ(grid.RecordCount(), before);
     EXPECT_EQ(count(whose), before);
-    EXPECT_EQ(cn.value("select ID from " + whose + " and left(Status,1)='1'").toInt(), current);
+    EXPECT_EQ(cn.value("select ID from " + now).toInt(), current);
 
     // Somebody else's record may have the number of one that was deleted.
     grid.AddRecord();
@@ -583,13 +590,23 @@ TEST_F(RowpadTest, AnAddedRecordStaysOnlyWithSomethingInIt) {
     EXPECT_EQ(count(whose), before);
 
     grid.AddRecord();
+    const int filled = grid.CurrentRecordId();
     grid.AddRecord();
+    grid.RestorePosition({before + 1, 1, 0});
+    ASSERT_EQ(grid.CurrentRecordId(), filled);
     goTo("E5803");
     type("5");
     grid.DropEmpty();  // not what is being typed
     grid.ShowData();
     EXPECT_EQ(grid.RecordCount(), before + 1);
-    EXPECT_EQ(cn.value("select E5803 from " + whose + " and left(Status,1)='1'").toInt(), 5);
+    EXPECT_EQ(cn.value("select E5803 from " + now).toInt(), 5);
+
+    grid.AddRecord();
+    goTo("C5804");  // who knows the total alone
+    type("2000");
+    grid.CommitEdit();
+    grid.DropEmpty();
+    EXPECT_EQ(cn.value("select C5804 from " + now).toInt(), 2000);
 }
 
 // A colleague's 插入 gives rows new numbers, and then another year has the number of the one on the screen.

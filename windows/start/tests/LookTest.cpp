@@ -13,6 +13,7 @@
 #include <QToolBar>
 #include <QVBoxLayout>
 
+#include "desktop/Messages.h"
 #include "start/Commands.h"
 #include "start/EmptyHint.h"
 #include "testing/Dialogs.h"
@@ -39,6 +40,17 @@ TEST(Look, NoWindowIsLargerThanTheScreen) {
         EXPECT_EQ(dialog.findChild<QScrollArea*>("scrolled") != nullptr, fields == 40);
         EXPECT_TRUE(dialog.rect().contains(QRect(buttons->mapTo(&dialog, QPoint()), buttons->size())));
     }
+}
+
+TEST(Look, ALongMessageKeepsItsButton) {
+    start::Look look;
+    qApp->installEventFilter(&look);
+    testing::onDialog("", [](QWidget& box) {
+        const auto* ok = box.findChild<QPushButton*>();
+        EXPECT_TRUE(box.rect().contains(QRect(ok->mapTo(&box, QPoint()), ok->size())));
+        box.close();
+    });
+    desktop::MsgBox(nullptr, QString("请先填写他的工资记录。").repeated(20), "提示");
 }
 
 TEST(Look, AnEmptyListSaysWhatToDo) {

@@ -275,6 +275,7 @@ TEST_F(Transfer, WhoRetiresGetsHisDate) {
         auto& persons = *dialog.findChild<QTreeWidget*>("persons");
         ASSERT_EQ(persons.topLevelItemCount(), 2);
         persons.topLevelItem(1)->setText(1, "2026.9.30");
+        EXPECT_TRUE(dialog.findChild<QLineEdit*>("date")->hasSelectedText());
         dialog.findChild<QLineEdit*>("date")->setText("某日");
         const auto ok = [&] { dialog.findChild<QDialogButtonBox*>()->buttons()[0]->click(); };
         ok();
