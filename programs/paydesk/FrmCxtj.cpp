@@ -10,6 +10,7 @@
 
 #include "cards/frmbddViewWindow.h"
 #include "common/Records.h"
+#include "grid/NotedRows.h"
 #include "lists/DAfrmBatModify.h"
 #include "lists/DAfrmEditOption.h"
 #include "paydesk/Session.h"
@@ -161,7 +162,8 @@ void FrmCxtj::modifyAll() {
     if (!ui_->Rowpad2->CommitEdit()) return;
     ui_->Rowpad2->DropEmpty();
     lists::BatchModify rows(session_.StandardCn, {setId(), mCategory_}, shown(), session_.rights());
-    rows.condition = ui_->Rowpad2->ShownRows();
+    const grid::NotedRows noted(session_.StandardCn, *ui_->Rowpad2);
+    rows.condition = noted.condition();
     rows.hasHistory = !ui_->Rowpad2->CurrentRecordsOnly;
     if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshData();
 }

@@ -5,10 +5,12 @@
 #include "business/StartDates.h"
 #include "common/Categories.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "paydesk/Session.h"
 #include "pickstaff/PersonList.h"
+#include "standards/StaffKinds.h"
 #include "start/EmptyHint.h"
 #include "start/dlgProgress.h"
 #include "ui_FrmPickstaff.h"
@@ -127,16 +129,19 @@ void FrmPickstaff::tellCondition(Session& session) {
                      "%1 人算不出工资：缺少计算需要的记录，或者标准表中没有相应的标准。按“计算”时列出姓名。")
                      .arg(withoutWage_);
     QStringList missing;
-    QString unassessed;
+    QString unassessed, unconfirmed;
     const QString year = QString::number(ado::serverTime().date().year() - 1);
     start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
         missing = missingRecords(session);
         unassessed = notAssessed(session, year);
+        unconfirmed = notConfirmed(session);
     });
     if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
     if (!unassessed.isEmpty())
         lines
             << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。").arg(year, unassessed);
+    if (!unconfirmed.isEmpty())
+        lines << QString("转正定级还没有批准：%1。批准以后才能选择，请不要漏办。").arg(unconfirmed);
     ui_->lblCondition->setText(lines.join('\n'));
     ui_->lblCondition->show();
 }
@@ -158,8 +163,21 @@ QString FrmPickstaff::notAssessed(Session& session, const QString& year) const {
         return "exists(select * from " + assessments + " t where t.B0110=" + main +
                ".B0110 and t.A0100=" + main + ".A0100" + when + ")";
     };
-    const QString persons = " from " + main + " where " + inUnit(session) + " and year(A0141)<=" + year +
-                            " and " + isAssessed("") + " and not " + isAssessed(" and year(t.A2510)=" + year);
+    return namesOf(inUnit(session) + " and year(A0141)<=" + year + " and " + isAssessed("") + " and not " +
+                   isAssessed(" and year(t.A2510)=" + year));
+}
+
+// The condition reads settled records, in which they are still on probation.
+QString FrmPickstaff::notConfirmed(Session& session) const {
+    const business::BusinessSettings& item = business_.settings();
+    if (!item.LimitExpr.contains(item.table("A025").name())) return {};
+    return namesOf(inUnit(session) + " and B0110+A0100 in (select B0110+A0100 from " +
+                   item.table("A055").buffer() + " where A5515 in (" + standards::confirmationReasons +
+                   ") and not " + common::isHistory() + ")");
+}
+
+QString FrmPickstaff::namesOf(const QString& condition) const {
+    const QString persons = " from " + business_.settings().mainTable().name() + " where " + condition;
     QStringList first;
     for (const ado::Row row : cn_.Execute("select top 3 A0101" + persons + " order by B0110,ID"))
         first << row.text(0).trimmed();

@@ -31,7 +31,9 @@ class FrmPickstaff : public QDialog {
     void tellCondition(Session& session);
     QStringList missingRecords(Session& session);
     QString notAssessed(Session& session, const QString& year) const;
-    QString inUnit(Session& session) const;  // a condition on the main set: whom the user works for
+    QString notConfirmed(Session& session) const;
+    QString namesOf(const QString& condition) const;  // on the main set: "李梅、何俊、王芳等5人"
+    QString inUnit(Session& session) const;           // a condition on the main set: whom the user works for
     QString lateOnes() const;
     bool HasCheckedPersons() const;
     void confirm();

@@ -22,10 +22,7 @@ constexpr auto reporting = "业务数据上报", receiving = "审批数据接收
 
 void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window) {
     QString passed = QString("审批结果已接收。%1 人通过审批，工资已存入人员信息。").arg(decided.passed);
-    if (decided.wasTakenBack)
-        passed +=
-            "\n\n　　这次上报已经撤回，但是上级单位的审批仍然有效。"
-            "通过审批的人员如果另有没有上报的业务，那是按原工资计算的，已经取消，请重新办理。";
+    if (decided.wasTakenBack) passed += "\n\n　　这次上报已经撤回，但是上级单位的审批仍然有效。";
     if (decided.refused.isEmpty())
         MsgBox(window, passed, receiving);
     else
@@ -33,12 +30,21 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
                         .title = receiving,
                         .names = decided.refused});
     if (!decided.changed.isEmpty())
+        MsgBox(
+            window,
+            {.text = decided.wasTakenBack
+                         ? "　　审批通过的下列内容和保存的不同，已存入人员信息。请改正已经打印的表格。"
+                         : "　　审批单位改动了下列内容，改动后的工资已存入人员信息。请改正已经打印的表格。",
+             .title = receiving,
+             .icon = Icon::Warning,
+             .names = decided.changed,
+             .counter = "项"});
+    if (!decided.dropped.isEmpty())
         MsgBox(window,
-               {.text = "　　审批单位改动了下列内容，改动后的工资已存入人员信息。请改正已经打印的表格。",
+               {.text = "　　下列人员撤回以后保存的业务是按原工资计算的，已经取消。需要时请重新办理。",
                 .title = receiving,
                 .icon = Icon::Warning,
-                .names = decided.changed,
-                .counter = "项"});
+                .names = decided.dropped});
     if (!decided.gone.isEmpty())
         MsgBox(window, {.text = "　　下列人员通过了审批，但是已经不在本单位的这个人员类别中，工资没有存入。",
                         .title = receiving,

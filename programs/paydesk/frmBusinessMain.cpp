@@ -250,7 +250,9 @@ void frmBusinessMain::modifyAll() {
                             ui_->RowpadBMain->rights);
     rows.hasHistory = false;  // only current rows are saved
     rows.follow = [this] { business_.follow(); };
-    if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshView();
+    if (lists::DAfrmBatModify(rows, this).exec() != QDialog::Accepted) return;
+    RefreshView();
+    tell(start::withProgress("正在核对...", this, [&, who = persons()] { return business_.remarks(who); }));
 }
 
 // What can be done follows from how far the business is.
@@ -595,34 +597,34 @@ void frmBusinessMain::calculate() {
         if (answer == Answer::No) typed = business::CBusiness::Replace;
     }
     QStringList lacking;
-    std::vector<business::Overtaken> overtaken;
+    business::CBusiness::Remarks remarks;
     work("正在计算...", [&] {
         lacking = business_.Calculate(who, typed);
-        overtaken = business_.overtaken(who);
+        remarks = business_.remarks(who);
     });
     showResult();
     if (!lacking.isEmpty())
         MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
-    overtaken_.clear();
-    tellOvertaken(overtaken);
+    told_.clear();
+    tell(remarks);
 }
 
 // Once for each of them, however much is typed afterwards.
-void frmBusinessMain::tellOvertaken(const std::vector<business::Overtaken>& all) {
-    QStringList names;
-    for (const business::Overtaken& each : all)
-        if (const QString name = each.name + "（" + each.dates + "）"; !overtaken_.contains(name))
-            names << name;
-    overtaken_ += names;
-    if (!names.isEmpty())
-        MsgBox(this,
-               {.text =
-                    "　　下列人员应当先办本次变动，再办现工资的变动。本次以现工资为基础，金额和下次晋升的年份"
+void frmBusinessMain::tell(const business::CBusiness::Remarks& remarks) {
+    for (const auto& [text, all] :
+         {std::pair("　　下列人员应当先办本次变动，再办现工资的变动。本次以现工资为基础，金额和下次晋升的年份"
                     "可能不对。\n\n"
                     "　　现工资还没有上报的，请重做那项业务，先办本次变动；已经批准的，请逐人核对。",
-                .title = {},
-                .icon = Icon::Warning,
-                .names = names});
+                    remarks.overtaken),
+          {"　　下列人员的结果可能有误，请核对填写的内容和原来的工资。", remarks.doubtful}}) {
+        QStringList names;
+        for (const business::Remark& each : all)
+            if (const QString name = each.name + "（" + each.text + "）"; !told_.contains(name))
+                names << name;
+        told_ += names;
+        if (!names.isEmpty())
+            MsgBox(this, {.text = text, .title = {}, .icon = Icon::Warning, .names = names});
+    }
 }
 
 // Saved businesses go out of the buffers, and the copies begin without them: else the list would go on
@@ -650,13 +652,13 @@ void frmBusinessMain::followEdit() {
 
 void frmBusinessMain::follow() {
     if (edited_.isEmpty()) return;
-    std::vector<business::Overtaken> overtaken;
+    business::CBusiness::Remarks remarks;
     // After a column was pasted they may be everybody. What was typed stays, so nothing of it is stopped.
     const auto compute = [&, edited = std::exchange(edited_, {})] {
         const ado::Turn::Part whole(0, 1);
         const common::PersonKeys persons(session_.MainCn, edited);
         business_.follow(persons.query());
-        overtaken = business_.overtaken(persons.query());
+        remarks = business_.remarks(persons.query());
     };
     {
         const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
@@ -667,7 +669,7 @@ void frmBusinessMain::follow() {
         });
         start::finishWithProgress("正在计算...", this, compute);
     }
-    tellOvertaken(overtaken);
+    tell(remarks);
 }
 
 void frmBusinessMain::approve(bool passes) {

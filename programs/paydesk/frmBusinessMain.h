@@ -70,7 +70,7 @@ class frmBusinessMain : public QMainWindow {
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();
     void showResult();
-    void tellOvertaken(const std::vector<business::Overtaken>& all);
+    void tell(const business::CBusiness::Remarks& remarks);
     void followEdit();
     void follow();
     void approve(bool passes);  // of the persons in the selected rows
@@ -98,7 +98,7 @@ class frmBusinessMain : public QMainWindow {
     BusinessPapers* papers_ = nullptr;
     QMenu* popup_ = nullptr;
     QVector<common::PersonKey> edited_;  // their amounts don't follow yet
-    QStringList overtaken_;              // who was told
+    QStringList told_;                   // remarks on persons
     QString withoutResult_;              // the same in the status bar
     common::PersonKey person_;           // the one in work, when it's one at a time
     EntryCard* card_ = nullptr;          // he stands on it; null: in the list

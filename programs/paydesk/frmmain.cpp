@@ -252,9 +252,14 @@ void frmmain::chooseUnit() {
     if (dialog.exec() == QDialog::Accepted) changeEnvironment([&] { dialog.store(session_); });
 }
 
+// What the change leaves alone stays as it's shown: personnel programs keep their category in the same place.
 void frmmain::changeEnvironment(const std::function<void()>& change) {
-    const auto store = [&] {
+    const auto store = [&, category = session_.PersonType, name = session_.PersonTypeName] {
         session_.refresh();
+        if (std::ranges::count(session_.categories(), category, &common::Category::id) > 0) {
+            session_.PersonType = category;
+            session_.PersonTypeName = name;
+        }
         change();
         session_.saveEnvironment();
     };

@@ -120,10 +120,10 @@ std::vector<Finding> Audit::run(const QString& persons) {
             compareRows("A058", some);
             CompareGZBZ(some);
             addReported(some);
-            for (const business::Overtaken& each : business::findOvertaken(
+            for (const business::Remark& each : business::findOvertaken(
                      cn_, package_.category,
                      "n." + package_.marked() + " and " + keyOf("n") + " in (" + some.query() + ")"))
-                of(each.person).overtaken = each.dates;
+                of(each.person).overtaken = each.text;
         },
         together);
     findStarts();

@@ -28,7 +28,7 @@ struct Finding {
     QString name;
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
-    QString overtaken = {};  // the office knows a later wage, see business::Overtaken
+    QString overtaken = {};  // the office knows a later wage, see business::findOvertaken
     QString unclear = {};    // why only the approver can judge the wage, and hasn't yet
     bool fails() const;      // whatever the approver decides
     bool passes() const { return !fails() && unclear.isEmpty(); }

@@ -472,10 +472,18 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
     return lacking;
 }
 
-std::vector<Overtaken> CBusiness::overtaken(const QString& persons) const {
-    return findOvertaken(cn_, settings_.PersonType,
-                         "left(n.Status,1)='1' and n.Status2=" + common::quoted(mark_.text()) +
-                             " and n.B0110+n.A0100 in (" + calculated(persons) + ")");
+CBusiness::Remarks CBusiness::remarks(const QString& persons) const {
+    const QString who = calculated(persons);
+    Remarks out{findOvertaken(cn_, settings_.PersonType,
+                              "left(n.Status,1)='1' and n.Status2=" + common::quoted(mark_.text()) +
+                                  " and n.B0110+n.A0100 in (" + who + ")"),
+                corrections_.otherStarts(who)};
+    std::erase_if(out.overtaken, [&](const Remark& each) {  // by the typed date alone
+        return std::ranges::find(out.doubtful, each.person, &Remark::person) != out.doubtful.end();
+    });
+    std::ranges::move(corrections_.strangeGrades(who), std::back_inserter(out.doubtful));
+    std::ranges::move(corrections_.losses(who), std::back_inserter(out.doubtful));
+    return out;
 }
 
 bool CBusiness::follow(const QString& persons) {

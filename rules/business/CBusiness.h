@@ -94,8 +94,12 @@ class CBusiness {
     // Runs the item's standard tables and formulas. An item without datamode first prepares the persons.
     // Answers who can't be computed, and why; throws when nobody can.
     QStringList Calculate(const QString& persons, Corrected corrected = Keep);
-    // Of those who are computed: who had a later wage already.
-    std::vector<Overtaken> overtaken(const QString& persons) const;
+    // Of those who are computed: who had a later wage already, and whose new one probably comes of a slip.
+    // It's taken all the same.
+    struct Remarks {
+        std::vector<Remark> overtaken, doubtful;
+    };
+    Remarks remarks(const QString& persons) const;
     // After cells of these persons were typed into (empty: of anybody): amounts follow a corrected grade.
     // True: rows have changed. Throws when somebody can't be computed, once the others are; he has no result
     // until something else is typed.

@@ -84,6 +84,51 @@ void Corrections::restore(const PersonKeys& persons) {
     }
 }
 
+// The new wages "w" beside the calculated ones "c". Beside: further rows, and the condition.
+std::vector<Remark> Corrections::remarks(const QString& text, const QString& beside,
+                                         const QString& persons) const {
+    const common::SetTable wages = settings_.table("A058");
+    std::vector<Remark> out;
+    for (const ado::Row row :
+         cn_.Execute("select m.B0110+m.A0100,m.A0101," + text + " from " + wages.name() + " w inner join " +
+                         wages.calculation() +
+                         " c on c.B0110=w.B0110 and c.A0100=w.A0100 and c.ID=w.ID and c.Status2=w.Status2 "
+                         "inner join " +
+                         wages.main().name() + " m on m.B0110=w.B0110 and m.A0100=w.A0100" + beside +
+                         " and left(w.Status,1)='1' and w.Status2=? and w.B0110+w.A0100 in (" + persons +
+                         ") order by m.B0110,m.ID,m.A0100",
+                     {mark_}))
+        out.push_back({row.text(0), row.text(1).trimmed(), row.text(2)});
+    return out;
+}
+
+std::vector<Remark> Corrections::otherStarts(const QString& persons) const {
+    const QString month =
+        "isnull(cast(year(%1.E5845) as varchar(4))+'年'+cast(month(%1.E5845) as varchar(2))+'月','空')";
+    // A post's own date, entered after the calculation, moves the start too.
+    return remarks("'起薪时间'+" + month.arg("w") + "+'，计算为'+" + month.arg("c"),
+                   " where " + month.arg("w") + "<>" + month.arg("c") + " and exists(select * from " +
+                       fields_ +
+                       " f where f.B0110A0100=w.B0110+w.A0100 and f.Field in ('A058.E5845','A055.A5545'))",
+                   persons);
+}
+
+std::vector<Remark> Corrections::strangeGrades(const QString& persons) const {
+    if (settings_.PersonType != "A001") return {};
+    return remarks(
+        "'级别'+w.E5806+'，所任职务为'+l.zdjb+'至'+l.zgjb+'级'",
+        " inner join " + settings_.table("A007").name() +
+            " p on p.B0110=w.B0110 and p.A0100=w.A0100 and left(p.Status,1)='1' inner join "
+            "tjGwy_zwjb l on l.zw=p.A0724 where w.E5806<>c.E5806 and (w.E5806<l.zgjb or w.E5806>l.zdjb)",
+        persons);
+}
+
+// Of the yearly businesses. A post may bring less.
+std::vector<Remark> Corrections::losses(const QString& persons) const {
+    if (settings_.BusinessId != 1) return {};
+    return remarks("'增资额'+cast(cast(w.E5881 as int) as varchar(10))", " where w.E5881<0", persons);
+}
+
 void Corrections::empty() {
     for (const QString& table : known_) cn_.Execute("delete from " + table);
     cn_.Execute("delete from " + fields_);

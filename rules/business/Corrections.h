@@ -1,6 +1,7 @@
 #pragma once
 
 #include "business/BusinessSettings.h"
+#include "business/Remark.h"
 #include "common/PersonKeys.h"
 
 namespace business {
@@ -22,11 +23,18 @@ class Corrections {
     void forget(const common::PersonKeys& persons);
     void empty();  // nobody is at work any more
 
+    // What comes of a slip, among the persons of a query: a start in another month than the calculated one, a
+    // grade that the post of a civil servant doesn't have, and a rise that lowers the wage.
+    std::vector<Remark> otherStarts(const QString& persons) const;
+    std::vector<Remark> strangeGrades(const QString& persons) const;
+    std::vector<Remark> losses(const QString& persons) const;
+
     QString table() const { return fields_; }  // for StandardRunner
     QString persons() const { return "select B0110A0100 from " + fields_; }
 
   private:
     QString both(const QString& set) const;
+    std::vector<Remark> remarks(const QString& text, const QString& beside, const QString& persons) const;
     static QString known(const common::PersonKeys& persons);
     ado::Connection& cn_;
     const BusinessSettings& settings_;

@@ -22,7 +22,7 @@ int findLate(ado::Connection& cn, const BusinessSettings& item, const common::Pe
     return persons.count() - cn.value("select count(*) from " + starts).toInt();
 }
 
-std::vector<Overtaken> findOvertaken(ado::Connection& cn, const QString& category, const QString& which) {
+std::vector<Remark> findOvertaken(ado::Connection& cn, const QString& category, const QString& which) {
     const QString wages = common::SetTable("A058", category).name(),
                   main = common::SetTable("A001", category).name(),
                   order = "exists(select o.ID from " + common::SetTable("A055", category).name() +
@@ -31,13 +31,16 @@ std::vector<Overtaken> findOvertaken(ado::Connection& cn, const QString& categor
                   // January's rise follows what happened in December.
         isAfterRise = "f.E5845=n.E5845 and " + order.arg("not in") + "o.Status2=n.Status2) and " +
                       order.arg("in") + "o.A5545=f.E5845)";
-    std::vector<Overtaken> out;
+    // A pension follows the last rise at work.
+    const QString isTooLate =
+        "(f.E5845>n.E5845" + (category == "A003" ? QString() : " or " + isAfterRise) + ")";
+    std::vector<Remark> out;
     for (const ado::Row row :
          cn.Execute("select m.B0110+m.A0100,m.A0101,f.E5845,n.E5845 from " + wages + " n inner join " +
                     wages + " f on f.B0110=n.B0110 and f.A0100=n.A0100 and f.ID=(select max(p.ID) from " +
                     wages + " p where p.B0110=n.B0110 and p.A0100=n.A0100 and p.ID<n.ID) inner join " + main +
-                    " m on m.B0110=n.B0110 and m.A0100=n.A0100 where (f.E5845>n.E5845 or " + isAfterRise +
-                    ") and " + which + " order by m.B0110,m.ID,m.A0100,n.ID")) {
+                    " m on m.B0110=n.B0110 and m.A0100=n.A0100 where " + isTooLate + " and " + which +
+                    " order by m.B0110,m.ID,m.A0100,n.ID")) {
         const auto month = [&](int column) { return row.date(column).date().toString("yyyy年M月"); };
         out.push_back({row.text(0), row.text(1).trimmed(),
                        month(2) == month(3) ? month(2) + "的正常晋升已经先办"

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "business/BusinessSettings.h"
+#include "business/Remark.h"
 #include "common/PersonKeys.h"
 
 // From when a change of wages counts, where an officer wouldn't expect it.
@@ -14,12 +15,9 @@ namespace business {
 int findLate(ado::Connection& cn, const BusinessSettings& item, const common::PersonKeys& persons,
              const QString& into);
 
-// Somebody whose new wage belongs before the one that it builds on, so that its amounts and the year of the
-// next rise may be wrong.
-struct Overtaken {
-    QString person, name, dates;  // joined key; "现工资从2026年3月起，本次从2026年1月起"
-};
-// "Which" tells the new rows "n" of the category's wage set.
-std::vector<Overtaken> findOvertaken(ado::Connection& cn, const QString& category, const QString& which);
+// Whose new wage belongs before the one that it builds on, so that its amounts and the year of the next rise
+// may be wrong: "现工资从2026年3月起，本次从2026年1月起". "Which" tells the new rows "n" of the category's
+// wage set.
+std::vector<Remark> findOvertaken(ado::Connection& cn, const QString& category, const QString& which);
 
 }  // namespace business

@@ -33,6 +33,13 @@ QString besideAnswer(const QString& buffer, const QString& rows, const PersonKey
            persons.query() + ")";
 }
 
+// Who has more rows in a buffer than in the answer.
+QString personsWithMore(const QString& buffer, const QString& rows) {
+    const QString counted = "(select B0110+A0100 person,count(*) number from %1 group by B0110+A0100) ";
+    return "select b.person from " + counted.arg(buffer) + "b left join " + counted.arg(rows) +
+           "r on r.person=b.person where b.number>isnull(r.number,0)";
+}
+
 }  // namespace
 
 QString SentPackages::reportable(const QString& category, const QString& persons) const {
@@ -229,7 +236,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
                        SetTable("A055", letter.category).buffer() + " where " + business::isReported() + ")"
                  : reported.query() + " where B0110A0100 not in (" + refused.query() + ")");
 
-    Decided out{passed.count(), {}, {}, {}, wasTakenBack};
+    Decided out{passed.count(), {}, {}, {}, wasTakenBack, {}};
     for (const ado::Row row :
          cn_.Execute("select A0101 from " + decided + " where Result=? and B0110+A0100 not in (" +
                          passed.query() + ") order by B0110,A0100",
@@ -239,6 +246,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const RowTests tests(cn_, answer.cn(), {"A001", letter.category});
     const QStringList sets = business::SelectSet(cn_, letter.category);
     QMap<QString, QStringList> changed;
+    QSet<QString> others;  // saved more than was reported
     const ado::Turn::Part decisions(0.1, 0.9);
     for (const QString& set : sets) {
         const auto part = ado::Turn::Part::of(sets, set);
@@ -254,6 +262,9 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
             tellRefused(letter, set, rows, refused);
             for (const auto& [person, lines] : changes(table, rows, passed).asKeyValueRange())
                 changed[person] += lines;
+            if (wasTakenBack && set == "A055")
+                for (const ado::Row row : cn_.Execute(personsWithMore(table.buffer(), rows)))
+                    others << row.text(0);
             file(letter, set, rows, passed);
         }
         for (const QString& buffer : {table.buffer(), table.calculation()})
@@ -268,6 +279,10 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         "update " + SetTable("A058", letter.category).buffer() + " set M5824=? where " + refused.condition(),
         {business::Failed});
     for (const QStringList& lines : std::as_const(changed)) out.changed += lines;
+    if (wasTakenBack)
+        for (const ado::Row row : cn_.Execute("select B0110+A0100,A0101 from " + here + " where " +
+                                              settled.condition() + " order by B0110,ID"))
+            if (others.contains(row.text(0)) || changed.contains(row.text(0))) out.dropped << row.text(1);
     out.refused = namesWithReason(letter.category, refused.query());
     const PersonKeys overtaken(
         cn_, refused.query() + " where B0110A0100 in (" + peopleOf(letter) + " and IsSettled=1)");

@@ -30,6 +30,8 @@ class SentPackages {
         // What the approver put in place of what was reported: "李梅　级别工资：684.00 改为 646.00"
         QStringList changed;
         bool wasTakenBack = false;
+        // Had saved something else since it was taken back. That built on the former wage, so it has gone.
+        QStringList dropped;
     };
     Decided takeAnswer(Package& answer);
     // A report that nobody answered yet: its businesses can be done again. Answers how many persons it was

@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <QScrollBar>
 #include <algorithm>
+#include <utility>
 
 #include "reports/Text.h"
 #include "workbook/References.h"
@@ -35,7 +36,9 @@ void CardPages::showCard(const Sheet& sheet, const CardEditor& editor,
     setSheet(sheet);
     boxes_.assign(editor.boxes().begin(), editor.boxes().end());
     places_ = places;
+    QWidget* before = this;
     for (size_t i = 0; i < boxes_.size(); ++i) {
+        setTabOrder(std::exchange(before, boxes_[i]), boxes_[i]);
         boxes_[i]->installEventFilter(this);
         boxes_[i]->setFrame(false);
         boxes_[i]->setAlignment(sideOf(sheet.styles[sheet.cell(places[i]).style]));

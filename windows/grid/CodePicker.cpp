@@ -171,11 +171,12 @@ bool CodePicker::copyWithCode() const {
 
 void CodePicker::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
+        case Qt::Key_F2: return open();
         case Qt::Key_Up:
         case Qt::Key_Down:
         case Qt::Key_PageUp:
         case Qt::Key_PageDown:
-            if (!isOpen()) openList();
+            if (!isOpen()) return open();
             edited_ = true;
             QCoreApplication::sendEvent(list(), event);
             if (const QTreeWidgetItem* item = list_->currentItem()) setText(item->text(0));

@@ -205,7 +205,7 @@ class RowpadPart : public QTableView {
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (enter) return grid_.move(grid_.look_.EnterDirection);
         const bool isTab = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
-        if (isTab && event->modifiers() & Qt::ControlModifier)
+        if (isTab && (event->modifiers() & Qt::ControlModifier || grid_.model_.rowCount() == 0))
             return grid_.leave(event->key() == Qt::Key_Tab);
         if (isTab) return grid_.moveSideways(event->key() == Qt::Key_Tab ? 1 : -1);
         if (event->key() == Qt::Key_Delete) return;  // the host decides what it deletes
@@ -336,6 +336,7 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* pare
         const bool isHere = now && isAncestorOf(now), wasHere = before && isAncestorOf(before);
         if (isHere == wasHere) return;
         for (const RowpadPart* part : {left_, right_}) part->viewport()->update();
+        update();
         if (isHere) emit entered();
     });
     applyLook();

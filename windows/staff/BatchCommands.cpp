@@ -1,7 +1,5 @@
 #include "staff/BatchCommands.h"
 
-#include <set>
-
 #include "common/ApprovalMark.h"
 #include "common/PersonKeys.h"
 #include "common/Records.h"
@@ -27,7 +25,7 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
                          const char* right) {
         commands.add({key, caption,
                       [this, step] {
-                          noteRows();
+                          noted_.emplace(main_.session().StandardCn, main_.list().ActiveRowpad());
                           if (!hasRecords())
                               return refuse("当前显示的人员（单位）没有子集[" + setName() + "]的记录。");
                           (this->*step)();
@@ -97,30 +95,8 @@ QString BatchCommands::rowText(const common::PersonKeys& persons) const {
     }));
 }
 
-// Where only the current rows are shown, others may have entered newer ones since.
-void BatchCommands::noteRows() {
-    noted_.reset();
-    const grid::Rowpad& list = main_.list().ActiveRowpad();
-    if (list.ShownRows().isEmpty() || table().isMain()) return;
-    std::set<std::pair<QString, int>> shown;
-    for (const common::RowKey& row : list.ShownKeys())
-        if (!row.person.isEmpty()) shown.insert({row.person.joined(), row.id});  // else it has gone
-    std::vector<QVariantList> keys;
-    for (const auto& [person, id] : shown) keys.push_back({person, id});
-    look([&, &cn = main_.session().StandardCn] {
-        noted_.emplace(cn, "Noted");
-        cn.Execute("create table " + *noted_ +
-                   "(B0110A0100 varchar(50),ID integer,primary key(B0110A0100,ID))");
-        cn.WriteRows("insert into " + *noted_ + " values(?,?)", keys);
-        return true;
-    });
-}
-
 QString BatchCommands::rows() const {
-    const QString shown = main_.list().ActiveRowpad().ShownRows(), set = table().name();
-    if (!noted_) return shown;
-    return shown + " and exists(select 1 from " + *noted_ +
-           " noted where noted.B0110A0100=" + table().key(set) + " and noted.ID=" + set + ".ID)";
+    return noted_->condition();
 }
 
 QString BatchCommands::persons(const QString& rows) const {

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "common/PersonKeys.h"
-#include "common/WorkTable.h"
+#include "grid/NotedRows.h"
 
 namespace staff {
 
@@ -24,8 +24,7 @@ class BatchCommands : public QObject {
     void removeHistory();
 
     common::SetTable table() const;  // of the list that had the focus last
-    void noteRows();
-    QString rows() const;  // condition on those that it shows
+    QString rows() const;            // condition on those that it shows
     // Key query of those shown who have such records there.
     QString persons(const QString& rows) const;
     QString setName() const;
@@ -38,7 +37,7 @@ class BatchCommands : public QObject {
     QString rowText(const common::PersonKeys& persons) const;     // "子集[工资]的 39 条记录"
     void refuse(const QString& why) const;
     MainForm& main_;
-    std::optional<common::WorkTable> noted_;  // rows that a command may reach; without: all of the persons
+    std::optional<grid::NotedRows> noted_;  // what the command may reach
 };
 
 }  // namespace staff

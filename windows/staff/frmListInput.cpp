@@ -35,7 +35,9 @@ frmListInput::frmListInput(MainForm& main) : ChildWindow(main), ui_(std::make_un
     addAnswers();
     connectGrid(*ui_->Rowpad2);
     connectGrid(*ui_->Rowpad1);
-    connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this, &frmListInput::nodeClicked);
+    connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this, [this] {
+        if (nodeClicked()) turnToMain();  // who is added next belongs there
+    });
     connect(ui_->Rowpad2, &Rowpad::RowChanged, this, &frmListInput::rowChanged);
     connect(ui_->Tab_Rowpad1, &QTabBar::currentChanged, this, &frmListInput::tabChanged);
     ui_->Tab_Rowpad1->setContextMenuPolicy(Qt::CustomContextMenu);
@@ -303,15 +305,16 @@ void frmListInput::placeSubList() {
     if (!isShown) isMainActive_ = true;
 }
 
-void frmListInput::nodeClicked() {
+bool frmListInput::nodeClicked() {
     tree::VQXAddTree& tree = *ui_->AddTree1;
     if (!commit()) {  // the refused value waits where it was typed
         tree.Locate(node_);
-        return;
+        return false;
     }
     node_ = tree.SelectedCode();
     strtreelocal_ = tree.TreeLocation();
     showMain();
+    return true;
 }
 
 void frmListInput::showMain(const queries::Asked& filter) {

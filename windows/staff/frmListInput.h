@@ -70,7 +70,7 @@ class frmListInput : public ChildWindow {
     void applySettings();
     void loadTabs();
     void placeSubList();
-    void nodeClicked();
+    bool nodeClicked();
     void followOrganisation();
     void checkPlace(const QString& code);
     void showMain(const queries::Asked& filter = {{}});

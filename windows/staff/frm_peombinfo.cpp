@@ -61,6 +61,7 @@ frm_peombinfo::frm_peombinfo(MainForm& main)
                                       "1");
     commands_["Directory"]->setChecked(true);
     showCategory();
+    setFocusProxy(hasTemplate() ? static_cast<QWidget*>(&card) : cboCardpad_);
 }
 
 frm_peombinfo::~frm_peombinfo() = default;

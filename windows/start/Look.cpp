@@ -205,9 +205,8 @@ void Look::drawPrimitive(PrimitiveElement element, const QStyleOption* option, Q
     if (element == PE_FrameFocusRect && qobject_cast<const QTableView*>(widget))
         return frame(palette.color(QPalette::Text), 2);
     QProxyStyle::drawPrimitive(element, option, painter, widget);
-    // An empty list has no row that could show where the keys go.
-    if (element == PE_Frame && option->state & State_HasFocus &&
-        qobject_cast<const QAbstractItemView*>(widget))
+    // An empty list, a page or a text has no row that could show where the keys go.
+    if (element == PE_Frame && option->state & State_HasFocus && qobject_cast<const QFrame*>(widget))
         frame(palette.color(QPalette::Highlight), 1);
     const bool isBox = element == PE_IndicatorCheckBox || element == PE_IndicatorItemViewItemCheck;
     if (isBox && isDark(palette))
@@ -215,9 +214,13 @@ void Look::drawPrimitive(PrimitiveElement element, const QStyleOption* option, Q
 }
 
 bool Look::eventFilter(QObject* receiver, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress) hasMouse_ = true;
+    if (event->type() == QEvent::KeyPress) hasMouse_ = false;
     if (event->type() == QEvent::Show && receiver->isWidgetType()) {
         auto* widget = static_cast<QWidget*>(receiver);
         const Qt::WindowType type = widget->windowType();
+        // Else the first Tab shows where the keys go, and that's already the next place.
+        if (widget->isWindow() && !hasMouse_) widget->setAttribute(Qt::WA_KeyboardFocusChange);
         if (widget->isWindow() && (type == Qt::Window || type == Qt::Dialog))
             fitScreen(*widget, widget->screen()->availableSize());
         if (qobject_cast<QFileDialog*>(widget)) showDates(*widget);

@@ -27,6 +27,9 @@ class Look : public QProxyStyle {
 
   protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
+
+  private:
+    bool hasMouse_ = false;  // who works here, by the last click or key
 };
 
 void alignNumbers(QTreeWidgetItem& row);  // to the right, so that amounts can be compared

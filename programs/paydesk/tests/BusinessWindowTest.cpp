@@ -245,6 +245,7 @@ TEST_F(BusinessWindowTest, OneFieldOfAllPersonsIsChangedAtOnce) {
     });
     press("mnubatmodify");
     EXPECT_EQ(session.MainCn.value("select count(*)" + current + " and E5804='04'").toInt(), persons);
+    EXPECT_TRUE(messages.texts().last().contains("可能有误"));  // a rise that lowers the wage
     // The amounts are those of the new step.
     EXPECT_TRUE(testing::waitFor([&] {
         return session.MainCn.value("select count(distinct E5805)" + current + " and E5806='22'").toInt() ==
@@ -825,10 +826,14 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     session.StandardCn.Execute(
         "delete from A025A001 where year(A2510)=year(getdate())-1 and A0100=(select A0100 from A001A001 "
         "where A0101='钱晓东')");
+    session.StandardCn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,A5515) select B0110,A0100,100,'1000000000',"
+        "'4,04、转正定级,##GZ1','14' from A001A001 where A0101='韩雪'");
     const auto [all, rule] = proposed(true);
     EXPECT_GT(all, 3);
     EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
     EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东。")) << rule.toStdString();
+    EXPECT_TRUE(rule.contains("转正定级还没有批准：韩雪。")) << rule.toStdString();
     const int own = count("A001A001 where B0110='01'");
     session.StandardCn.Execute("update A055A001 set E5507=2099 where B0110='01'");
     session.StandardCn.Execute("delete from A058A001 where B0110='01'");

@@ -196,6 +196,20 @@ TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
     EXPECT_EQ(next.MainCn.value("select DptID from GZ_InitPD where Users='LI'").toString(), "0102");
 }
 
+// He looked at other staff in a personnel program meanwhile.
+TEST_F(PaydeskTest, AnotherUnitLeavesTheCategoryThatIsShown) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    paydesk::frmmain window(session);
+    window.load();
+    const QString shown = session.PersonType;
+    cn.Execute("update GZ_InitPD set PersonType='A003',PT_Dec='离退休人员' where Users='LI'");
+    testing::onDialog("dlgUnit", [](QWidget& dialog) { static_cast<QDialog&>(dialog).accept(); });
+    window.findChild<QAbstractButton*>("cmdUnit")->click();
+    EXPECT_EQ(session.PersonType, shown);
+    EXPECT_EQ(cn.value("select PersonType from GZ_InitPD where Users='LI'"), shown);
+}
+
 // The organisation program gave the unit another code.
 TEST_F(PaydeskTest, NewUnitCodeIsNotOverwritten) {
     Session session;

@@ -147,6 +147,31 @@ TEST_F(WageRecords, OneValueOrOneRowIsGivenToAllShown) {
                                           "where E0122 like '010102%')"));
 }
 
+TEST_F(WageRecords, ARecordThatCameSinceIsLeftAlone) {
+    open("SA");
+    choose("cmb_zj", "A058");
+    action("currec")->trigger();
+    action("Edit")->trigger();
+    const int rows = grid().RecordCount();
+    testing::onDialog("DAfrmBatModify", [&](QWidget& dialog) {
+        const QString current =
+            " where left(Status,1)='1' and A0100=(select A0100 from A001A001 where A0101='何俊')";
+        installation.change(
+            "insert into A058A001(B0110,A0100,ID,Status,Status2,E5803) select B0110,A0100,ID+100,'new','',700 "
+            "from A058A001" +
+            current);
+        installation.change("update A058A001 set Status='0000000000'" + current);
+        installation.change("update A058A001 set Status='1000000000' where Status='new'");
+        auto& fields = *dialog.findChild<QComboBox*>("cboField");
+        fields.setCurrentIndex(fields.findText("职务工资"));
+        dialog.findChild<QLineEdit*>("ssCond")->setText("1");
+        dialog.findChild<QPushButton*>("cmdExec")->click();
+    });
+    action("plxg")->trigger();
+    EXPECT_EQ(count("A058A001 where E5803=1"), rows - 1);
+    EXPECT_EQ(count("A058A001 where E5803=700"), 1);
+}
+
 TEST_F(WageRecords, PersonsFoundStayWhenTheirRecordsChange) {
     open("SA");
     choose("cmb_zj", "A058");

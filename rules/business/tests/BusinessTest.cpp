@@ -658,6 +658,26 @@ TEST_F(BusinessTest, AMistypedYearIsNoStart) {
     EXPECT_EQ(save(*business), 1);
 }
 
+// It's taken, since whoever types it may be right, but not without a word.
+TEST_F(BusinessTest, WhatIsProbablyASlipIsTold) {
+    startHeJun();
+    const auto business = calculated(item(step), {"何俊"});
+    EXPECT_TRUE(business->remarks(one("何俊")).doubtful.empty());
+    for (const auto& [value, table, told] :
+         {std::tuple("E5845='2016-01-01'", "A058A001", "起薪时间2016年1月，计算为2026年1月"),
+          {"E5845='2026-01-01'", "A058A001", ""},
+          {"E5806='08'", "A058A001", "级别08，所任职务为24至17级"},
+          {"E5806='25'", "A058A001", "级别25，所任职务为24至17级|增资额-67"}}) {
+        type("何俊", value, table);
+        business->follow();
+        const CBusiness::Remarks remarks = business->remarks(one("何俊"));
+        QStringList texts;
+        for (const business::Remark& each : remarks.doubtful) texts << each.text;
+        EXPECT_EQ(texts.join('|'), told) << value;
+        EXPECT_TRUE(remarks.overtaken.empty()) << value;
+    }
+}
+
 // Done after January's rise, it builds on a step too many and may take the next one.
 TEST_F(BusinessTest, APostOfDecemberBelongsBeforeTheRiseOfJanuary) {
     startHeJun();
@@ -670,9 +690,21 @@ TEST_F(BusinessTest, APostOfDecemberBelongsBeforeTheRiseOfJanuary) {
           std::pair("A0724='09',A0707='2025-12-15'", "2026年1月的正常晋升已经先办")}) {
         type("何俊", post, "A007A001");
         business->Calculate(one("何俊"));
-        const std::vector<business::Overtaken> named = business->overtaken(one("何俊"));
-        EXPECT_EQ(named.empty() ? QString() : named[0].dates, told);
+        const std::vector<business::Remark> named = business->remarks(one("何俊")).overtaken;
+        EXPECT_EQ(named.empty() ? QString() : named[0].text, told);
     }
+}
+
+// Who retired after it has no wage any more that comes before the rise.
+TEST_F(BusinessTest, APensionFollowsTheRiseOfItsMonth) {
+    for (const auto& [set, more, values] :
+         {std::tuple("A055", "A5515,A5545", "'1E',A5545"), {"A058", "E5845", "E5845"}})
+        standard.Execute(
+            QString("insert into %1A003(B0110,A0100,ID,Status,Status2,%2) select B0110,A0100,ID+100,"
+                    "'0000000000','new',%3 from %1A003 where left(Status,1)='1'")
+                .arg(set, more, values));
+    standard.Execute("update A055A003 set A5515='02' where Status2<>'new'");
+    EXPECT_TRUE(findOvertaken(standard, "A003", "n.Status2='new'").empty());
 }
 
 TEST_F(BusinessTest, ASavedResultIsShownAndCanBeGoneOnWith) {

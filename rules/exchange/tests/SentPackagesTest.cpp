@@ -127,11 +127,24 @@ TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     EXPECT_EQ(sent.takeBack(waiting[0].letter), 3);
     EXPECT_TRUE(sent.underWay("A001").isEmpty());
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
+    {
+        // One did the business anew since, one another business besides.
+        const ado::Transaction trial(cn);
+        const QString who = " where A0100=(select A0100 from A001A001 where A0101=?)";
+        cn.Execute("update GZ_A058A001 set E5804='09'" + who, {"何俊"});
+        cn.Execute(
+            "insert into GZ_A055A001(B0110,A0100,ID,Status) select B0110,A0100,ID+100,'0000000000' from "
+            "GZ_A055A001" +
+                who,
+            {"陈志明"});
+        EXPECT_EQ(sent.takeAnswer(decided).dropped, QStringList({"陈志明", "何俊"}));
+    }
     EXPECT_EQ(report(), 3);
     // The superior office had approved it, and its answer counts; those who are reported again still wait.
     EXPECT_TRUE(complaint([&] { sent.takeBack(own.letter()); }).contains("已经撤回"));
     const SentPackages::Decided out = sent.takeAnswer(decided);
     EXPECT_TRUE(out.wasTakenBack);
+    EXPECT_EQ(out.dropped, QStringList());
     EXPECT_EQ(out.passed, 2);
     EXPECT_EQ(out.refused, QStringList());
     EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");

@@ -9,6 +9,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include "cards/CardPages.h"
 #include "common/Procedures.h"
 #include "desktop/Messages.h"
 #include "grid/Rowpad.h"
@@ -303,6 +304,14 @@ TEST_F(CardsByTemplate, WriteIntoNoRowThatSomebodyElseMovedThere) {
     go("A0707.2");
     testing::type("2026.5.1");
     EXPECT_TRUE(all()[1].startsWith("2026-05-01"));
+}
+
+TEST_F(CardsByTemplate, TabGoesFromThePageToItsCells) {
+    open();
+    auto* page = card.findChild<cards::CardPages*>();
+    page->setFocus();
+    QTest::keyClick(page, Qt::Key_Tab);
+    EXPECT_EQ(QApplication::focusWidget(), box("A0101"));
 }
 
 // Undo belongs where the focus was last, as the other commands do.

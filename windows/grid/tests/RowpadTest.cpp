@@ -721,6 +721,19 @@ TEST_F(RowpadTest, AGridWithoutDataDoesNothing) {
     EXPECT_EQ(messages.texts(), QStringList());
 }
 
+TEST_F(RowpadTest, TabLeavesAnEmptyList) {
+    QWidget window;
+    Rowpad empty(&window);
+    QLineEdit next(&window);
+    window.show();
+    testing::activate(window);
+    for (const Qt::Key leaves : {Qt::Key_Tab, Qt::Key_Backtab}) {
+        empty.setFocus();
+        key(leaves);
+        EXPECT_TRUE(next.hasFocus());
+    }
+}
+
 TEST_F(RowpadTest, WhoStopsTooLateIsNotToldThatNothingChanged) {
     showPerson("A058");
     QObject::connect(&grid, &Rowpad::Progress, [this](int percent) {

@@ -211,6 +211,20 @@ TEST(DateBoxTest, ADateIsTakenHoweverItIsTyped) {
     EXPECT_EQ(box.text(), "2025-03");
 }
 
+TEST_F(SimpleQueryTest, KeysOpenTheListOfCodes) {
+    CodeBox box(codes, "AX");
+    box.show();
+    for (const Qt::Key key : {Qt::Key_F2, Qt::Key_Down}) {
+        QTest::keyClick(&box, key);
+        EXPECT_TRUE(box.isOpen());
+        QTest::keyClick(&box, Qt::Key_Escape);
+    }
+    QTest::keyClick(&box, Qt::Key_Down);
+    QTest::keyClick(&box, Qt::Key_Down);
+    QTest::keyClick(&box, Qt::Key_Return);
+    EXPECT_EQ(box.code(), "1");
+}
+
 TEST_F(SimpleQueryTest, ACodeIsPickedOrNone) {
     testing::onDialog("frmJDCXVal", [&](QWidget& window) {
         auto& box = *window.findChild<CodeBox*>();

@@ -469,6 +469,7 @@ TEST_F(PersonWindows, NeedNoMouse) {
         action(command)->trigger();
         auto* form = window->active();
         if (auto* templates = form->findChild<QComboBox*>("cboCardpad")) {
+            EXPECT_TRUE(templates->hasFocus());
             templates->setCurrentIndex(0);
             emit templates->activated(0);
         }

@@ -337,6 +337,9 @@ TEST_F(StaffWindow, NobodyKeepsAnEmptyRecordThatWasOnlyAdded) {
         EXPECT_EQ(&list().ActiveRowpad(), &list().mainList());
     }
     emit control<grid::Rowpad>("Rowpad1").GotFocus();
+    choose("0101");
+    EXPECT_EQ(&list().ActiveRowpad(), &list().mainList());
+    emit control<grid::Rowpad>("Rowpad1").GotFocus();
     action("mnuAddRec")->trigger();
     EXPECT_EQ(records(), before + 1);
     window->close();

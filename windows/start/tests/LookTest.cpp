@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QDialog>
 #include <QDialogButtonBox>
+#include <QPushButton>
 #include <QScrollArea>
 #include <QTableWidget>
 #include <QTest>
@@ -110,6 +111,19 @@ TEST(Look, EscClosesAListBeforeTheWindow) {
     EXPECT_TRUE(testing::waitFor([&] { return !box.view()->isVisible(); }));
     QTest::keyClick(&box, Qt::Key_Escape);
     EXPECT_EQ(closed, 1);
+    QApplication::setStyle("Fusion");
+}
+
+TEST(Look, AWindowShowsWhereTheKeysGoUnlessItWasClickedOpen) {
+    QApplication::setStyle(new start::Look);
+    QPushButton button;
+    button.show();
+    for (const bool isClicked : {true, false}) {
+        isClicked ? QTest::mouseClick(&button, Qt::LeftButton) : QTest::keyClick(&button, Qt::Key_Space);
+        QWidget window;
+        window.show();
+        EXPECT_NE(window.testAttribute(Qt::WA_KeyboardFocusChange), isClicked);
+    }
     QApplication::setStyle("Fusion");
 }
 
