@@ -397,6 +397,7 @@ bool Keyform::Private::write() {
         load->editor.showAll();
         MsgBox(&card, QString::fromUtf8(error.what()), {}, Icon::Warning);
         emit card.PlaceGone();
+        load->settings.rights = card.rights;  // they name the new codes
     } catch (const ado::Error& error) {
         const QString text = desktop::wordsOf(error);
         files::log("Card: " + text);

@@ -39,6 +39,7 @@ frmViewWindow::frmViewWindow(MainForm& main)
     connect(ui_->hnd_main, &Keyform::PlaceGone, this, [this] {
         loadTree();
         notePlace();
+        ui_->hnd_main->NodePath = place_;  // for the next one
     });
     connect(
         ui_->AddTree1, &tree::VQXAddTree::PlaceGone, this,

@@ -237,6 +237,32 @@ TEST_F(PersonWindows, TakeANewPersonWhereTheTreeStands) {
     EXPECT_EQ(card.GetFieldValue("A0101"), "李梅");
 }
 
+TEST_F(PersonWindows, TakeANewPersonWhoseUnitGetsAnotherCodeMeanwhile) {
+    open("Staffbook", "LI");
+    action("menu_StView")->trigger();
+    auto* view = window->active();
+    auto& tree = *view->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree.Locate("010102"));
+    emit tree.NodeClick(tree.SelectedNode());
+    view->findChild<QAction*>("add")->trigger();
+    auto& card = *view->findChild<Keyform*>("hnd_main");
+    card.LetFieldValue("A0101", "王小明");
+    giveCode("0101", "0190");
+    installation.change("update SM_User_Privileges set D_Priv=',0190,019002,' where UserName=?", {"LI"});
+    view->findChild<QAction*>("save")->trigger();
+    EXPECT_TRUE(messages.texts().value(0).startsWith("单位“0101”已被其他用户撤消或更改编码"));
+    for (const auto& [name, code] : {std::pair("B0110", "0190"), {"E0122", "019002"}}) {
+        auto* box = card.findChild<QLineEdit*>(name);
+        box->setFocus(Qt::TabFocusReason);
+        box->selectAll();
+        QTest::keyClicks(box, code);
+        QTest::keyClick(box, Qt::Key_Tab);
+    }
+    view->findChild<QAction*>("save")->trigger();
+    EXPECT_EQ(messages.texts().mid(1), QStringList("存盘成功！"));
+    EXPECT_EQ(keyOf("王小明").unit, "0190");
+}
+
 TEST_F(PersonWindows, OpenForANewRecordOfWhatTheListShows) {
     open();
     choose("010102");

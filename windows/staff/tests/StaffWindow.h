@@ -49,7 +49,8 @@ class StaffWindow : public testing::Test {
                                     .arg(unit.size() + 1),
                                 {code, unit + "%"});
         };
-        for (const char* column : {"code", "pptr"}) change("sr_department", column);
+        for (const char* tree : {"sr_department", "dep_LI"})
+            for (const char* column : {"code", "pptr"}) change(tree, column);
         change("A001A001", "E0122");
         for (const QString& table : common::tablesOfCategory(session.StandardCn, "A001"))
             change(table, "B0110");
