@@ -136,7 +136,7 @@ void FrmPickstaff::tellCondition(Session& session) {
         unassessed = notAssessed(session, year);
         unconfirmed = notConfirmed(session);
     });
-    if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
+    if (!missing.isEmpty()) lines << missing.join("；") + "。他们不能选择，请先在“人员管理”中录入。";
     if (!unassessed.isEmpty())
         lines << QString("没有%1年度的考核结果：%2。请先在“人员管理”中录入，以免漏办。")
                      .arg(year)
@@ -179,7 +179,7 @@ QString FrmPickstaff::namesOf(const QString& condition) const {
     return listed(first, cn_.value("select count(*)" + persons).toInt());
 }
 
-// "3 人没有“工资变动”记录" for each set that the condition reads.
+// "没有“工资变动”记录：李梅、何俊" for each set that the condition reads.
 QStringList FrmPickstaff::missingRecords(Session& session) {
     const business::BusinessSettings& item = business_.settings();
     const QString among = inUnit(session);
@@ -187,12 +187,10 @@ QStringList FrmPickstaff::missingRecords(Session& session) {
     for (const common::NamedSet& set : common::shownSets(session.businessViewer(item.PersonType))) {
         const common::SetTable table = item.table(set.id);
         if (table.isMain() || !item.LimitExpr.contains(table.name())) continue;
-        const int persons = cn_.value("select count(*) from " + item.mainTable().name() + " where " + among +
-                                      " and not exists(select * from " + table.name() +
+        const QString names = namesOf(among + " and not exists(select * from " + table.name() +
                                       " t where t.B0110=" + item.mainTable().name() +
-                                      ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)")
-                                .toInt();
-        if (persons > 0) out << QString("%1 人没有“%2”记录").arg(persons).arg(set.name);
+                                      ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)");
+        if (!names.isEmpty()) out << QString("没有“%1”记录：%2").arg(set.name, names);
     }
     return out;
 }
