@@ -60,7 +60,7 @@ class Review {
     double retiredWages_ = 0;
     QString names_;    // of those whose result is told
     int unnamed_ = 0;  // for whom the cell has no room
-    int done_ = 0;   // statements, of six before the names
+    int done_ = 0;     // statements, of six before the names
 };
 
 QString Review::compulsory(const QString& category) const {

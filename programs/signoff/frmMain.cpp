@@ -281,10 +281,11 @@ std::optional<QString> frmMain::askReason(const QStringList& names) {
     QInputDialog dialog(this);
     dialog.setObjectName("frmReason");
     dialog.setWindowTitle("不通过");
-    dialog.setLabelText(QString("下列 %1 人的审批结果将是“不通过”：\n%2%3\n\n原因（上报单位可以看到，最多 %4 个字）：")
-                            .arg(names.size())
-                            .arg(names.mid(0, shown).join("、"), names.size() > shown ? "等" : "")
-                            .arg(longest));
+    dialog.setLabelText(
+        QString("下列 %1 人的审批结果将是“不通过”：\n%2%3\n\n原因（上报单位可以看到，最多 %4 个字）：")
+            .arg(names.size())
+            .arg(names.mid(0, shown).join("、"), names.size() > shown ? "等" : "")
+            .arg(longest));
     dialog.setOkButtonText("确定");
     dialog.setCancelButtonText("取消");
     dialog.setTextValue({});
@@ -355,15 +356,15 @@ frmMain::Decided frmMain::decided() {
 
 bool frmMain::confirmFiling(const Decided& persons, const QString& title, business::Filing filing) {
     const bool replaces = filing == business::Filing::Overwrite;
-    return MsgBox(this, {.text = persons.passed.isEmpty()
-                                     ? "　　没有人通过审批，业务将以“不通过”结束。是否继续？"
-                                 : replaces ? "　　下列人员的当前工资将被通过的工资替换，不能恢复。是否继续？"
-                                            : "　　下列人员通过的工资将存入人员信息。是否继续？",
-                         .title = title,
-                         .icon = Icon::Question,
-                         .buttons = Buttons::YesNo,
-                         .loses = replaces,
-                         .names = persons.passed}) == Answer::Yes;
+    return MsgBox(this,
+                  {.text = persons.passed.isEmpty() ? "　　没有人通过审批，业务将以“不通过”结束。是否继续？"
+                           : replaces ? "　　下列人员的当前工资将被通过的工资替换，不能恢复。是否继续？"
+                                      : "　　下列人员通过的工资将存入人员信息。是否继续？",
+                   .title = title,
+                   .icon = Icon::Question,
+                   .buttons = Buttons::YesNo,
+                   .loses = replaces,
+                   .names = persons.passed}) == Answer::Yes;
 }
 
 void frmMain::send() {

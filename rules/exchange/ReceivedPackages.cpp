@@ -75,7 +75,8 @@ void ReceivedPackages::requireKnown(const Letter& letter) const {
     for (const QString& set : letter.sets)
         if (!written.contains(set) || table(letter, set).isMain())
             throw std::runtime_error(
-                ("数据包中有工资业务以外的指标集“" + common::setName(cn_, set) + "”，没有接收。").toStdString());
+                ("数据包中有工资业务以外的指标集“" + common::setName(cn_, set) + "”，没有接收。")
+                    .toStdString());
     for (const char* set : {"A055", "A058"})
         if (!letter.sets.contains(set)) throw std::runtime_error("数据包中缺少工资变动，没有接收。");
 }

@@ -246,8 +246,8 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
     EXPECT_EQ(values("select C2109 from A021A002 where A0100='王' order by ID"), " | 2");
 }
 
-// 刘, an organ worker: the step last changed for 2024, competent in 2024 and 2025, so a step is due. The years of
-// a new grade aren't counted.
+// 刘, an organ worker: the step last changed for 2024, competent in 2024 and 2025, so a step is due. The
+// years of a new grade aren't counted.
 TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
     for (const char* name : {"刘", "关", "张", "黄"}) {
         addPerson("A021", name);

@@ -840,9 +840,9 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     const auto [persons, reason] = proposed(false);
     EXPECT_EQ(persons, 0);
     EXPECT_TRUE(reason.contains(own ? "都不符合本业务的条件" : "没有机关公务员")) << reason.toStdString();
-    const QString first = session.StandardCn
-                              .value("select top 1 A0101 from A001A001 where B0110='01' order by B0110,ID")
-                              .toString();
+    const QString first =
+        session.StandardCn.value("select top 1 A0101 from A001A001 where B0110='01' order by B0110,ID")
+            .toString();
     EXPECT_EQ(reason.contains("没有“工资”记录：" + first), own > 0) << reason.toStdString();
 }
 

@@ -34,6 +34,13 @@ struct ApprovalTest : testing::Test {
                            (each.changed.isNull() ? "" : ">" + each.changed);
         return out.join(' ');
     }
+    // The approver changes the reported wage of a grade, and audits again.
+    std::string correct(const char* grade, const char* values) {
+        cn.Execute(
+            QString("update A058A001 set %1 where E5806=? and %2").arg(values, business.package().marked()),
+            {grade});
+        return told(business.audit().at(0)).toStdString();
+    }
     QVector<common::PersonKey> keys(const QStringList& names) {
         QVector<common::PersonKey> out;
         for (const ado::Row row :
@@ -335,12 +342,6 @@ TEST_F(ApprovalTest, ACorrectedOrderIsTheGroundOfTheNext) {
     unit.compute({"何俊"});
     unit.report();
     receive();
-    const auto correct = [&](const char* grade, const char* values) {
-        cn.Execute(
-            QString("update A058A001 set %1 where E5806=? and %2").arg(values, business.package().marked()),
-            {grade});
-        return told(business.audit().at(0)).toStdString();
-    };
     EXPECT_EQ(correct("22", "E5804='06',E5805=646,C5804=1056,E5881=37"),
               "E5804 05/06 E5805 668/709 C5804 1078/1119 E5881 22/26");
     EXPECT_EQ(correct("21", "E5804='05',E5805=668,C5804=1078,E5881=22"), "");
@@ -381,12 +382,6 @@ TEST_F(ApprovalTest, EachOfSeveralOrdersFollowsTheOneBelow) {
     unit.compute({"何俊"});
     unit.report();
     receive();
-    const auto correct = [&](const char* grade, const char* values) {
-        cn.Execute(
-            QString("update A058A001 set %1 where E5806=? and %2").arg(values, business.package().marked()),
-            {grade});
-        return told(business.audit().at(0)).toStdString();
-    };
     EXPECT_EQ(correct("22", "E5804='06',E5805=646,C5804=1056,E5881=37"),
               "E5804 05/06 E5805 668/709 C5804 1078/1119 E5881 22/26");
     EXPECT_EQ(correct("21", "E5804='05',E5805=668,C5804=1078,E5881=22"),
