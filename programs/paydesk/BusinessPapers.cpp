@@ -116,6 +116,7 @@ void BusinessPapers::showRosters() {
     rosters.setViewer(session_.businessViewer(business_.settings().PersonType));
     rosters.StandardCn = &session_.StandardCn;
     rosters.Condition = business_.paperPersons();
+    rosters.isBusiness = true;
     rosters.doShowSheetrol(this);
 }
 

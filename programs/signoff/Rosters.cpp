@@ -20,6 +20,7 @@ Roster rosterOf(Session& session) {
     roster.AppPath = session.AppDir;
     roster.setViewer(session.viewer());
     roster.Condition = session.PersonKeySql();
+    roster.isBusiness = true;
     return roster;
 }
 

@@ -397,10 +397,9 @@ QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QSt
         corrections_.settle(refused);
     };
     for (const standards::Lack& lack : std::as_const(lacking)) refuse({cn_, lack.persons});
-    // A mistyped year would be the present wage for decades. No probation lasts longer than three.
     const PersonKeys early(cn_, "select B0110+A0100 from " + settings_.table("A058").name() +
                                     " where left(Status,1)='1' and E5845>'" +
-                                    ado::serverTime().addYears(3).toString("yyyy-MM-dd") + "' and " +
+                                    common::latestWageStart().toString("yyyy-MM-dd") + "' and " +
                                     persons.condition());
     if (const QStringList names = rows_.names(early.query()); !names.isEmpty()) {
         refuse(early);

@@ -63,7 +63,18 @@ Checked checkedRiseYear(const Field& field, const QString& typed) {
     return {{}, refused(field, QString("要填年度，例如 2006，最晚 %1。").arg(last))};
 }
 
+Checked checkedWageStart(const Field& field, const QString& typed) {
+    const Checked out = checkedDate(field, typed);
+    return out.value.toDateTime() > latestWageStart()
+               ? Checked{{}, refused(field, "在三年以后，请检查年份。")}
+               : out;
+}
+
 }  // namespace
+
+QDateTime latestWageStart() {
+    return ado::serverTime().addYears(3);
+}
 
 Checked checkedDate(const Field& field, const QString& typed) {
     static const QRegularExpression day(
@@ -165,6 +176,7 @@ Checked FieldValues::checked(const Field& field, const QString& typed) const {
     const QString text = typed.trimmed();
     if (text.isEmpty()) return {};
     if (field.isCoded()) return checkedCode(field, text);
+    if (field.name == "A5545" || field.name == "E5845") return checkedWageStart(field, text);
     if (field.isDate()) return checkedDate(field, text);
     if (field.isNumber()) return checkedNumber(field, text);
     if (isRiseYear(field)) return checkedRiseYear(field, text);

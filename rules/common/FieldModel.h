@@ -51,6 +51,8 @@ struct Checked {
 
 // 2006-7-1, 2006.7.1, 2006/7/1, 2006年7月1日, 20060701; a month without the day.
 Checked checkedDate(const Field& field, const QString& typed);
+// A mistyped year would be the present wage for decades. No probation lasts longer than three.
+QDateTime latestWageStart();
 
 // Turns typed texts into values and values into texts.
 class FieldValues {

@@ -56,7 +56,7 @@ void RosterRows::chooseFields(const Settings& settings, const Roster& roster, co
 }
 
 RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
-    : codes_(*settings.Cn), year_(year), isOfBusiness_(settings.StandardCn != nullptr) {
+    : codes_(*settings.Cn), year_(year), isOfBusiness_(settings.isBusiness) {
     ado::Connection& cn = *settings.Cn;
     const QString orders = settings.GetTableName("A055", roster.category);
     const SqlOf sqlOf = [&](const QString& field) {

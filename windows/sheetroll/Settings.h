@@ -11,8 +11,9 @@ struct Settings : common::Viewer {
     QString AppPath;  // folder of the template workbooks
     // Where all persons of the unit are, when Cn holds only those of a business. The summaries count them.
     ado::Connection* StandardCn = nullptr;
-    bool IsApprove = false;  // rows that aren't filed yet count too
-    QString Condition;       // a query of joined keys; empty: everybody whom the user may see
+    bool IsApprove = false;   // rows that aren't filed yet count too
+    bool isBusiness = false;  // everybody has a change, so who gets no line in a roster is named
+    QString Condition;        // a query of joined keys; empty: everybody whom the user may see
 
     // Everything that a column "A058.E5805" reads, though its SQL may name other fields of the set.
     bool seesColumn(const QString& column, const QString& sql) const;

@@ -71,12 +71,17 @@ TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
 }
 
 // With 2207 nobody would ever get another step, with 227 he'd get one at once.
-TEST_F(FieldModelTest, ARiseCountsFromARealYear) {
+TEST_F(FieldModelTest, WagesAndRisesCountFromARealYear) {
     for (const auto& [typed, isTaken] :
          {std::pair("2026", true), {"2207", false}, {"227", false}, {"26年", false}, {"", true}})
         for (const char* name : {"E5504", "E5507"})
             EXPECT_EQ(values.checked(common::findField(cn, name).value(), typed).ok(), isTaken)
                 << name << " " << typed;
+    for (const char* name : {"A5545", "E5845"}) {
+        const Field start = common::findField(cn, name).value();
+        EXPECT_TRUE(values.checked(start, "2026-07-01").ok());
+        EXPECT_FALSE(values.checked(start, "2062-07-01").ok()) << "nobody would have another wage before";
+    }
 }
 
 TEST_F(FieldModelTest, FieldsFollowTheRights) {

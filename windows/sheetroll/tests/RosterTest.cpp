@@ -204,7 +204,7 @@ TEST_F(RosterTest, WhoCannotBeListedIsNamed) {
     roster(PromotionRoster);
     EXPECT_EQ(unplaced, QStringList{"张三：没有起薪时间、2022-01-01"});
     // A business may have caught up with a rise of long ago.
-    settings.StandardCn = &cn;
+    settings.isBusiness = true;
     roster(CivilServantRoster);
     EXPECT_EQ(unplaced.value(1), "李四：2010-01-01");
 }
