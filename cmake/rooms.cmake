@@ -122,7 +122,7 @@ function(suite_room folder)
         set(fixture server-sample)
       endif()
     endforeach()
-    # What works on the sample works on a database server as well; there all tests of a room are one.
+    # What works on the sample works on a database server as well; there one process runs all tests of a room, or its share.
     set(on_sample FALSE)
     foreach(test ${tests})
       file(STRINGS ${test} sample REGEX "testing::Installation")

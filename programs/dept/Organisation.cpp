@@ -343,17 +343,13 @@ QString Organisation::changeCodeWidth(const QString& code, int width) {
     return place ? place->newCode : code;
 }
 
-int Organisation::persons(const QStringList& codes) const {
-    int out = 0;
-    for (const persons::Remaining& each : persons::personsIn(cn_, codes)) out += each.count;
-    return out;
-}
-
-int Organisation::movable(const QStringList& codes) const {
+Organisation::Persons Organisation::count(const QStringList& codes) const {
     const common::Granted own = common::Rights::read(cn_, user_).TYPE_PRIV;
-    int out = 0;
-    for (const persons::Remaining& each : persons::personsIn(cn_, codes))
-        if (own.has(each.category.id)) out += each.count;
+    Persons out;
+    for (const persons::Remaining& each : persons::personsIn(cn_, codes)) {
+        out.all += each.count;
+        if (own.has(each.category.id)) out.movable += each.count;
+    }
     return out;
 }
 
@@ -374,10 +370,10 @@ void Organisation::requireDeletion(const QStringList& codes) const {
 }
 
 void Organisation::requireEmpty(const QStringList& codes) const {
-    const int count = persons(codes);
-    if (count == 0) return;
-    const int others = count - movable(codes);
-    refuse(QString("“%1”下面还有人员，共%2人！").arg(structure().node(codes.first()).name).arg(count) +
+    const Persons here = count(codes);
+    if (here.all == 0) return;
+    const int others = here.all - here.movable;
+    refuse(QString("“%1”下面还有人员，共%2人！").arg(structure().node(codes.first()).name).arg(here.all) +
            (others > 0 ? QString("\n您没有其中%1人的类别的权限，请系统管理员先把他们调出。").arg(others)
                        : QString()));
 }

@@ -47,9 +47,12 @@ class Organisation {
     bool CheckCodesNumeric() const;  // False: a code holds something else than digits
     // Unit categories that a node of this kind can have: id and name.
     QVector<std::pair<QString, QString>> types(Kind kind) const;
-    // Persons who belong to the nodes or to anything below.
-    int persons(const QStringList& codes) const;
-    int movable(const QStringList& codes) const;        // those whose category the user may use
+    // Who belongs to the nodes or to anything below, and of them those whose category the user may use.
+    struct Persons {
+        int all = 0, movable = 0;
+    };
+    Persons count(const QStringList& codes) const;
+    int persons(const QStringList& codes) const { return count(codes).all; }
     void requireEmpty(const QStringList& codes) const;  // throws when they have persons
 
     // From here on changes are made though some conditions can't follow. Before, they throw ConditionsStay.

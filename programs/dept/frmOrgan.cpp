@@ -369,9 +369,9 @@ void frmOrgan::modifyNode() {
     reloadAt(dialog.code());
 }
 
-int frmOrgan::countPersons(const QString& code, int (Organisation::*which)(const QStringList&) const) {
+Organisation::Persons frmOrgan::countPersons(const QString& code) {
     return start::withProgress("正在查找人员...", this,
-                               [&, office = session_.organisation()] { return (office.*which)({code}); });
+                               [&, office = session_.organisation()] { return office.count({code}); });
 }
 
 // Persons of a node go elsewhere. False: the user gives up.
@@ -386,7 +386,7 @@ bool frmOrgan::movePersons(const QString& code) {
 void frmOrgan::revokeNode() {
     const Node node = nodes_->node(chosen());
     const Organisation office = session_.organisation();
-    if (countPersons(node.code, &Organisation::movable) > 0 && !movePersons(node.code)) return;
+    if (countPersons(node.code).movable > 0 && !movePersons(node.code)) return;
     start::withProgress("正在查找人员...", this, [&] { office.requireEmpty({node.code}); });
     const Structure structure = session_.organisation().structure();
     QStringList names;
@@ -469,22 +469,18 @@ void frmOrgan::showState() {
 // Everybody goes along, but for those who are moved elsewhere first.
 bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
     while (true) {
-        int persons = 0, movable = 0;
-        if (!guarded([&] {
-                persons = countPersons(source.code);
-                movable = countPersons(source.code, &Organisation::movable);
-            }))
-            return false;
+        Organisation::Persons persons;
+        if (!guarded([&] { persons = countPersons(source.code); })) return false;
         const desktop::Answer answer = desktop::MsgBox(
             this,
             {.text = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。\n"
                              "“%1”自己的信息（基本情况等各指标集中的记录）将被删除。")
-                         .arg(source.name, target.name, QString::number(persons), QString::number(lower)),
+                         .arg(source.name, target.name, QString::number(persons.all), QString::number(lower)),
              .title = windowTitle(),
              .icon = desktop::Icon::Question,
              .buttons = desktop::Buttons::YesNo,
              .loses = true,
-             .other = movable > 0 ? "先调出部分人员(&P)…" : ""});
+             .other = persons.movable > 0 ? "先调出部分人员(&P)…" : ""});
         if (answer != desktop::Answer::Other) return answer == desktop::Answer::Yes;
         movePersons(source.code);
     }
@@ -492,7 +488,7 @@ bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
 
 bool frmOrgan::confirmTransfer(const Node& source, const Node& target) {
     int persons = 0;
-    return guarded([&] { persons = countPersons(source.code); }) &&
+    return guarded([&] { persons = countPersons(source.code).all; }) &&
            desktop::MsgBox(this, {.text = QString("您确实要将“%1”转到“%2”下面吗？\n人员（%3人）一起转入。")
                                               .arg(source.name, target.name, QString::number(persons)),
                                   .title = windowTitle(),

@@ -51,8 +51,7 @@ class frmOrgan : public QMainWindow {
     void createNode(Kind kind);
     void modifyNode();
     void revokeNode();
-    int countPersons(const QString& code,
-                     int (Organisation::*which)(const QStringList&) const = &Organisation::persons);
+    Organisation::Persons countPersons(const QString& code);
     bool movePersons(const QString& code);
     void modifyLength();
     void sendCodes();

@@ -154,9 +154,7 @@ void Audit::findMissingSchemes() {
     for (const QString& business : package_.businesses)
         if (LoadComparedFields(business).isMissing)
             tell("select B0110+A0100 from " + SetTable("A055", package_.category).name() + " where " +
-                     package_.marked() + " and (Status2 like " +
-                     common::quoted(common::escapedLike(business) + ",%") + " or Status2 like " +
-                     common::quoted("ERR" + common::escapedLike(business) + ",%") + ")",
+                     package_.marked() + " and " + package_.isOf(business),
                  noFields);
 }
 
@@ -410,14 +408,12 @@ void Audit::findUndue(const PersonKeys& persons) {
                 .toString()
                 .trimmed();
         if (rule.isEmpty()) continue;
-        const QString mark = common::escapedLike(business) + ",%";
         const common::WorkTable later(cn_, "Later");
         cn_.Execute("select l.B0110,l.A0100,l.Status2 into " + later + " from " + orders + " l inner join " +
                     orders + " o on o.B0110=l.B0110 and o.A0100=l.A0100 and o.ID<=l.ID where l." +
-                    package_.marked() + " and o." + package_.marked() + " and (o.Status2 like " +
-                    common::quoted(mark) + " or o.Status2 like " + common::quoted("ERR" + mark) + ") and " +
-                    keyOf("o") + " in (" + persons.query() + ") and " + keyOf("l") + " in (" +
-                    persons.query() + ")");
+                    package_.marked() + " and o." + package_.marked() + " and " +
+                    package_.isOf(business, "o.Status2") + " and " + keyOf("o") + " in (" + persons.query() +
+                    ") and " + keyOf("l") + " in (" + persons.query() + ")");
         cn_.Execute("alter table " + later + " add primary key(B0110,A0100,Status2)");
         const PersonKeys asked(cn_, "select distinct B0110+A0100 from " + later);
         if (rule.contains(SetTable("A025", package_.category).name())) {

@@ -177,11 +177,9 @@ QVector<standards::Lack> CBusiness::computeCurrent(const PersonKeys& whose) {
                 .toString();
         if (common::listEntries(list).isEmpty()) throw std::runtime_error("未关联标准表和公式！");
         // Those whose current row belongs to this business; the formulas write into it.
-        const QString mark = common::escapedLike(business) + ",%";
         const PersonKeys persons(cn_, "select B0110+A0100 from " + table("A055").name() +
-                                          " where left(Status,1)='1' and " + package_->marked() +
-                                          " and (Status2 like " + quoted(mark) + " or Status2 like " +
-                                          quoted("ERR" + mark) + ") and " + whose.condition());
+                                          " where left(Status,1)='1' and " + package_->marked() + " and " +
+                                          package_->isOf(business) + " and " + whose.condition());
         if (persons.isEmpty()) continue;
         if (common::isTransfer(business)) {
             lacking += computeHistories(persons, common::listEntries(list).join(','));

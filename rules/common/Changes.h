@@ -47,9 +47,9 @@ struct Replaced : Outdated {
 };
 
 // Writes all or nothing, also for persons whose unit has another code by now. Changes of one row stand
-// together. Throws Outdated when a value isn't as it was
-// before, and refuses rows that are being approved unless an approver writes. Answers what it has written,
-// with the rows as they are now: the totals of a wage change with its amounts.
+// together. Throws Outdated when a value isn't as it was before, and refuses rows that are being approved
+// unless an approver writes. Answers what it has written, with the rows as they are now: the totals of a wage
+// change with its amounts.
 enum class Writer { Officer, Approver };
 QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
                              Writer writer = Writer::Officer);

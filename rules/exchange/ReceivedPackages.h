@@ -28,6 +28,12 @@ struct ReceivedPackage {
     QString keys() const { return "select B0110+A0100 person from " + persons; }
     QString present() const { return keys() + " where IsOut is null"; }
     QString marked() const { return "Status2 like " + common::quoted("%," + common::escapedLike(persons)); }
+    // The same for the rows of one business, "1,1、正常晋升工资"; "ERR" stands before those who failed.
+    static QString isOf(const QString& business, const QString& mark = "Status2") {
+        const QString begin = common::escapedLike(business) + ",%";
+        return "(" + mark + " like " + common::quoted(begin) + " or " + mark + " like " +
+               common::quoted("ERR" + begin) + ")";
+    }
 };
 
 // The reports that this office receives, from their arrival until they are filed or given up. Each call is

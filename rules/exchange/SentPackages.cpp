@@ -236,7 +236,9 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
                        SetTable("A055", letter.category).buffer() + " where " + business::isReported() + ")"
                  : reported.query() + " where B0110A0100 not in (" + refused.query() + ")");
 
-    Decided out{passed.count(), {}, {}, {}, wasTakenBack, {}};
+    Decided out;
+    out.passed = passed.count();
+    out.wasTakenBack = wasTakenBack;
     for (const ado::Row row :
          cn_.Execute("select A0101 from " + decided + " where Result=? and B0110+A0100 not in (" +
                          passed.query() + ") order by B0110,A0100",

@@ -114,8 +114,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void PointerClick(int button, const QPoint& globalPosition);           // 1 left, 2 right
     void StateChanged(int first, int second);  // delete is allowed when first = 0 and second <> 0
     void UndoStateChanged(bool enabled);
-    void
-    PlaceGone();  // a unit has another code, or is no more: the host's tree is older than the organisation
+    // A unit has another code, or is no more: the host's tree is older than the organisation.
+    void PlaceGone();
     void Edited(const QVector<common::PersonKey>& persons);  // cells of these were written
     void Progress(int percent);
     void KeyDown(int key, Qt::KeyboardModifiers shift);

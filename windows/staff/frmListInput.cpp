@@ -545,11 +545,10 @@ void frmListInput::showSubList() {
 
 bool frmListInput::commit() {
     if (!commitCells()) return false;
-    dropEmpty();
+    ui_->Rowpad1->DropEmpty();  // an empty row of his would keep a newcomer
     return ui_->Rowpad2->SettleNewcomer();
 }
 
-// An empty row of his would keep a newcomer.
 void frmListInput::dropEmpty() {
     for (Rowpad* grid : {ui_->Rowpad1, ui_->Rowpad2}) grid->DropEmpty();
 }
