@@ -17,7 +17,7 @@ create or replace function suite.guard_of(t text) returns text[] language sql im
 -- Persons and their wages are changed by who has one of these functions, or a wage business. So are the packages that bring
 -- them: when a program ended before their approval, the next one takes back what came with them.
 create or replace function suite.functions_for(t text) returns text language sql immutable as $$ select case
- when lower(t) ~ '^(((gz_|gz_cal_|kept_|basis_|view_|gt_)?a\d{3}|amedia)[a-z]\d{3}(_all)?|gz_(formerunit|(sent|received)(package|person))|sr_pno)$'
+ when lower(t) ~ '^(((gz_|gz_cal_|kept_|basis_|view_|gt_)?a\d{3}|amedia)[a-z]\d{3}(_all)?|gz_(former(unit|code)|(sent|received)(package|person))|sr_pno)$'
  then 'FUNC_(WORK_(EDIT|RYBD|RECV)|SALY\M|SALY_MANAGER_XCXX_EDIT|PAYREFORM|APPROVE_|DEPT_)' end $$;
 --after
 select suite.watch();

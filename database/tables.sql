@@ -61,6 +61,8 @@ create table GZ_SentPerson(PackageId varchar(40), B0110 varchar(20), A0100 varch
     primary key(PackageId,B0110,A0100))
 -- Where persons stood before they were moved, by the codes of that time: a package may have been made then.
 create table GZ_FormerUnit(A0100 varchar(30), Unit varchar(20), primary key(A0100,Unit))
+-- Codes of units that their nodes gave up, and where these are now. Windows opened before still name them.
+create table GZ_FormerCode(Code varchar(20), Holder varchar(20), Since datetime, primary key(Code))
 create table GZ_ReceivedPackage(PackageId varchar(40), Typeid char(4), Sender varchar(250), Businesses text,
     Sets varchar(500), Serial varchar(30), UserName varchar(30), Received datetime, State int, Answer image,
     primary key(PackageId))

@@ -125,6 +125,11 @@ bool Connection::sharesTables() const {
     return engine_ && engine_->server().sharesTables();
 }
 
+bool Connection::isAlone() const {
+    const Turn turn;
+    return engine_ && engine_->server().isAlone();
+}
+
 bool Connection::mayWrite(const QString& table) const {
     const Turn turn;
     return engine_ && engine_->server().mayWrite(table);

@@ -53,6 +53,8 @@ class Connection {
     bool sharesTables() const;
     // Does a database server let this user change rows of the table? In a folder everybody may.
     bool mayWrite(const QString& table) const;
+    // No other program, of whomever, works with the installation.
+    bool isAlone() const;
     // Another text as soon as somebody, on whatever machine, has written into one of these tables of the own
     // database. A folder doesn't tell its tables apart.
     QString versionOf(const QStringList& tables) const;

@@ -558,6 +558,10 @@ bool PostgresServer::mayWrite(const QString& table) {
     return textOf(answer.get(), 0, 0) == "t";
 }
 
+bool PostgresServer::isAlone() {
+    return textOf(send({{"select suite.is_alone()"}}, 1).front().get(), 0, 0) == "t";
+}
+
 bool PostgresServer::isPasswordOf(const QString& user, const QString& password) {
     if (user.compare(user_, Qt::CaseInsensitive) == 0 && password == password_) return true;
     try {

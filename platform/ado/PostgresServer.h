@@ -42,6 +42,7 @@ class PostgresServer : public Server {
     QString file(const QString& name) override;
     bool sharesTables() const override { return true; }
     bool mayWrite(const QString& table) override;
+    bool isAlone() override;
     void createDatabase(const QString& name, Use use) override;
     bool isArchive(const QString& database) override;
     bool isPasswordOf(const QString& user, const QString& password) override;

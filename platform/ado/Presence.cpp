@@ -100,10 +100,10 @@ Presence::Presence(const QString& folder) {
             Patience::tell(since);
             QThread::msleep(20);
         }
-        const bool isAlone = !isLocked(file_, door + 1, 0);
-        isFirst_ = isAlone && mayWrite;
+        const bool nobodyElse = isAlone();
+        isFirst_ = nobodyElse && mayWrite;
         if (isFirst_) write(file_, here(folder));
-        if (!isAlone) requireSame(written(file_), here(folder));
+        if (!nobodyElse) requireSame(written(file_), here(folder));
     } catch (...) {
         close(file_);
         throw;
@@ -127,6 +127,10 @@ qint64 Presence::enter() {
 
 void Presence::leave(qint64 number) {
     if (own_.erase(number)) lock(file_, F_UNLCK, number);
+}
+
+bool Presence::isAlone() const {
+    return !isLocked(file_, door + 1, 0);
 }
 
 bool Presence::isHere(qint64 number) const {

@@ -26,6 +26,7 @@ class Presence {
     qint64 enter();
     void leave(qint64 number);
     bool isHere(qint64 number) const;
+    bool isAlone() const;  // now
 
   private:
     int file_ = -1;

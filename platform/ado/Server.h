@@ -64,6 +64,7 @@ class Server {
     virtual QString file(const QString& name) = 0;
     virtual bool sharesTables() const { return false; }
     virtual bool mayWrite(const QString& /*table*/) { return true; }
+    virtual bool isAlone() = 0;
     virtual void createDatabase(const QString& name, Use use) = 0;
     virtual bool isArchive(const QString& database) = 0;
     virtual bool isPasswordOf(const QString& user, const QString& password) = 0;

@@ -40,6 +40,7 @@ class SqliteServer : public Server {
 
     QString file(const QString& name) override { return folder_ + "/" + name; }
     void createDatabase(const QString& name, Use use) override;
+    bool isAlone() override { return !presence_ || presence_->isAlone(); }
     bool isArchive(const QString& database) override;
     bool isPasswordOf(const QString& user, const QString& password) override;
     bool hasLogin(const QString& user) override;

@@ -293,6 +293,8 @@ declare gone text; begin
   execute format('drop %s if exists tempdb.%I cascade',case when exists(select from pg_class where relkind='v' and relname=gone
    and relnamespace='tempdb'::regnamespace) then 'view' else 'table' end,gone);
   delete from suite.owners o where o.name=gone; end loop; end $$;
+create function suite.is_alone() returns bool language sql security definer as $$ select not exists(select from pg_locks l where l.locktype='advisory'
+ and l.database=(select oid from pg_database where datname=current_database()) and l.objsubid=1 and l.pid<>pg_backend_pid()) $$;
 -- Before a connection makes or changes a table: whose name it has may have ended. The look at all locks is dear.
 create function suite.sweep(t text,me bigint) returns void language plpgsql security definer as $$ begin
  if exists(select from suite.owners o where o.name=suite.stored_name(t) and o.owner<>me) then perform suite.sweep(); end if; end $$;

@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "common/Names.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "dept/Grants.h"
 #include "persons/FormerUnits.h"
@@ -101,6 +102,13 @@ QVector<CodeColumn> codeColumns(ado::Connection& cn) {
     return out;
 }
 
+void requireUnknown(const Structure& structure, const QString& code, const QString& self) {
+    if (structure.isOfAnother(code, self))
+        common::refuse("编码“" + code +
+                       "”刚才还是另一个机构的，其他用户打开的窗口会把它们弄混。请使用别的编码，或者等其他用户"
+                       "都退出后再做。");
+}
+
 void CodeChange::add(const Place& place) {
     byCode_.insert(place.code, places_.size());
     places_ << place;
@@ -153,10 +161,12 @@ void CodeChange::prepare(ado::Connection& cn) {
     for (const Place& place : places_) {
         if (place.fate == Moved && before_.has(place.newCode) && !find(place.newCode))
             throw std::runtime_error(("新编码“" + place.newCode + "”与现有编码冲突。").toStdString());
+        if (place.fate == Moved) requireUnknown(before_, place.newCode, place.code);
         rows.push_back({place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
                         place.isUnit ? QVariant() : QVariant(place.newCode), orderOf(place)});
     }
     cn.WriteRows("insert into #Places values(?,?,?,?,?,?,?,?)", rows);
+    noteFormerCodes(cn);
     const ado::Recordset ends = cn.Execute("select min(code),max(code) from #Places");
     ends_ = {ends.row().value(0), ends.row().value(1)};
     areFree_ = std::ranges::none_of(
@@ -187,6 +197,19 @@ void CodeChange::prepare(ado::Connection& cn) {
                                          "person from #Moved where category='" +
                                          main.category() + "')");
     }
+}
+
+void CodeChange::noteFormerCodes(ado::Connection& cn) const {
+    const QDateTime now = ado::serverTime();
+    cn.Execute(
+        "delete from GZ_FormerCode where Since<? or Code in(select code from #Places) or Code in(select newCode "
+        "from #Places)",
+        {now.addDays(-1)});
+    cn.Execute("update GZ_FormerCode set Holder=p.newCode from GZ_FormerCode,#Places p where Holder=p.code");
+    cn.Execute(
+        "insert into GZ_FormerCode(Code,Holder,Since) select code,newCode,? from #Places where code not in(select "
+        "newCode from #Places)",
+        {now});
 }
 
 // Where codes are keys, new ones that others still have pass through a marked form.

@@ -54,6 +54,7 @@ class CodeChange {
     std::optional<QString> replacement(const NamedCode& named, bool isRight) const;
     bool isSettled(ado::Connection& cn, const OtherComparison& comparison) const;
     void add(const Place& place);
+    void noteFormerCodes(ado::Connection& cn) const;
     void recode(ado::Connection& cn, const QString& table, const QString& column,
                 const QString& more = {}) const;
     void recodeTree(ado::Connection& cn, const QString& tree, bool isAllowed) const;
@@ -68,6 +69,9 @@ class CodeChange {
     QVector<Place> places_;
     QHash<QString, qsizetype> byCode_;
 };
+
+// Throws when open windows of others would take the node for the one that had the code before.
+void requireUnknown(const Structure& structure, const QString& code, const QString& self = {});
 
 // All trees of a database: the organisation and the copies of its users.
 QStringList treeTables(ado::Connection& cn);

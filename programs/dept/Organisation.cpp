@@ -192,6 +192,7 @@ void Organisation::place(Structure& structure, Node& node) const {
     if (!mayStandUnder(node.kind, above.kind))
         refuse("“" + node.name + "”不能建立在“" + above.name + "”下面！");
     checkNode(structure, node, {});
+    requireUnknown(structure, node.code);
     node.level = above.level + 1;
     node.order = structure.nextOrder(node.parent);
     structure.add(node);

@@ -69,6 +69,15 @@ Structure::Structure(ado::Connection& cn) {
                                 (node.code.startsWith(node.parent) && node.code.size() > node.parent.size());
         if (wellFormed) add(node);  // else a ring of parents would never end
     }
+    isAlone_ = cn.isAlone();
+    if (isAlone_) return;
+    for (const ado::Row row :
+         cn.Execute("select Code,Holder from GZ_FormerCode where Since>?", {ado::serverTime().addDays(-1)}))
+        former_.insert(row.text(0), row.text(1));
+}
+
+bool Structure::isOfAnother(const QString& code, const QString& self) const {
+    return code != self && !isAlone_ && (has(code) || former_.value(code, self) != self);
 }
 
 void Structure::add(const Node& node) {
@@ -130,12 +139,12 @@ QStringList Structure::freeSegments(const QString& parent, int count, int width)
     }
     const auto fits = [&](qint64 number) { return QString::number(number).size() <= width; };
     QStringList out;
-    for (qint64 number = greatest + 2; out.size() < count && fits(number); number += 2)
-        out << padded(number, width);
-    for (qint64 number = 1; out.size() < count && fits(number); ++number) {
-        const QString segment = padded(number, width);
-        if (!out.contains(segment) && !nodes_.contains(join(parent, segment))) out << segment;
-    }
+    const auto offer = [&](qint64 number) {
+        const QString segment = padded(number, width), code = join(parent, segment);
+        if (!out.contains(segment) && !has(code) && !isOfAnother(code)) out << segment;
+    };
+    for (qint64 number = greatest + 2; out.size() < count && fits(number); number += 2) offer(number);
+    for (qint64 number = 1; out.size() < count && fits(number); ++number) offer(number);
     return out;
 }
 

@@ -48,6 +48,10 @@ class Structure {
     QString unitOf(const QString& code) const;   // the unit that the node is or belongs to
     int nextOrder(const QString& parent) const;  // of a node that comes last there
 
+    // Open windows of others show a node under the code that it had when they were opened. Nobody else gets
+    // that one as long as they are at work.
+    bool isOfAnother(const QString& code, const QString& self = {}) const;
+
     // What stands behind the parent's code.
     static QString segment(const Node& node);
     static QString join(const QString& parent, const QString& segment);
@@ -58,6 +62,8 @@ class Structure {
   private:
     QHash<QString, Node> nodes_;
     QHash<QString, QStringList> children_;
+    bool isAlone_ = true;
+    QHash<QString, QString> former_;  // codes given up lately, and the present ones of their nodes
 };
 
 }  // namespace dept

@@ -55,6 +55,7 @@ inline constexpr const char* versions[] = {
     "On a server packages, kinds of staff and what approvals compare are closed on every way to them",
     "Papers of late wage changes call the start of pay as their other lines do",
     "A new post has its class and the post before it, and pensions are adjusted by new amounts only",
+    "A code that a unit gave up goes to no other one while somebody's windows may still name it",
 };
 
 }  // namespace common

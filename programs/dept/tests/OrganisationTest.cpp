@@ -32,8 +32,9 @@ class OrganisationTest : public testing::Test {
     }
     // By his own login: a server asks for his rights too.
     Organisation organisation(const QString& user = "LI") {
+        if (user != "LI") return {cn, {"Wage", "WageCalc"}, user};
         if (own.State() == 0) installation.open(own, "Wage", "LI");
-        return {user == "LI" ? own : cn, {"Wage", "WageCalc"}, user};
+        return {own, {"Wage", "WageCalc"}, user};
     }
 
     Node draft(Kind kind, const QString& code, const QString& name) const {
@@ -98,7 +99,8 @@ class OrganisationTest : public testing::Test {
         QStringList out;
         for (const QString& database : databases()) {
             cn.setDefaultDatabase(database);
-            for (const ado::Row table : cn.Execute("select name from sysobjects where xtype='U'")) {
+            for (const ado::Row table :
+                 cn.Execute("select name from sysobjects where xtype='U' and name<>'GZ_FormerCode'")) {
                 const ado::Recordset rows = cn.Execute("select * from [" + table.text(0) + "]");
                 for (int i = 0; i < int(rows.columns().size()); ++i)
                     if (rows.columns()[size_t(i)].type.isText() && rows.columnName(i) != "A0100")
@@ -341,6 +343,7 @@ TEST_F(OrganisationTest, NewCodesMayBeOldOnesOfOthers) {
     cn.Execute("update SM_User_Privileges set D_Priv=',0121,' where UserName='LI'");
     cn.Execute("update SM_User_Privileges set D_Priv=',01021,' where UserName='WANG'");
 
+    own.Close();                                    // who is alone may give a code to another node
     organisation("SA").changeCodeWidth("0121", 3);  // 0121 becomes 01021, and 01021 becomes 010021
     EXPECT_EQ(strays(), QStringList());
     EXPECT_EQ(organisation().structure().node("01021").name, "市人事局");
@@ -348,6 +351,42 @@ TEST_F(OrganisationTest, NewCodesMayBeOldOnesOfOthers) {
     EXPECT_EQ(cn.value("select count(*) from A001A001 where B0110='01021'").toInt(), officials);
     EXPECT_EQ(cn.value("select count(*) from A001A002 where E0122='010021'").toInt(), teachers);
     EXPECT_EQ(rights("LI") + rights("WANG"), ",01021,,010021,");
+}
+
+// Who has a window open would write what he types for one unit into another.
+TEST_F(OrganisationTest, WhileOthersWorkACodeStaysWithItsNode) {
+    cn.Close();
+    int opened[2];
+    ASSERT_EQ(pipe(opened), 0);
+    testing::Program colleague([&] {
+        ado::Connection his;
+        installation.open(his, "Wage", "WANG");
+        if (write(opened[1], "", 1) == 1) pause();
+    });
+    char signal;
+    ASSERT_EQ(read(opened[0], &signal, 1), 1);
+    installation.open(cn);
+    const auto recode = [&](const char* code, const char* newCode) {
+        Node node = organisation("SA").structure().node(code);
+        node.code = newCode;
+        organisation("SA").modify(code, node);
+    };
+    recode("0103", "0105");
+    EXPECT_THROW(recode("0102", "0103"), std::runtime_error);
+    EXPECT_THROW(organisation("SA").create("01", draft(Kind::Unit, "0103", "新单位")), std::runtime_error);
+    recode("0105", "0107");
+    recode("0107", "0103");  // its own
+    organisation("SA").create("01", draft(Kind::Unit, "0109", "新单位"));
+    organisation("SA").DeleteUnitData({"0109"});
+    EXPECT_EQ(organisation("SA").GetMaxChildCode("01"), "11");
+    recode("0103", "0113");
+
+    colleague.kill();
+    for (const int end : opened) close(end);
+    for (int i = 0; i < 500 && !cn.isAlone(); ++i) usleep(10'000);
+    recode("0102", "0103");
+    EXPECT_EQ(organisation("SA").structure().node("0103").name, "市第一中学");
+    EXPECT_EQ(strays(), QStringList());
 }
 
 TEST_F(OrganisationTest, RevokedUnitLeavesNothingBehind) {
@@ -517,20 +556,20 @@ TEST_F(OrganisationTest, KilledMoveIsWholeOrNotDone) {
 TEST_F(OrganisationTest, CodesTravelAsAFile) {
     QTemporaryDir folder;
     const QString path = folder.path() + "/codes.mdb";
-    writeCodes(organisation().structure(), "0103", path);
-    organisation().create("0103", draft(Kind::Department, "010301", "田径队"));
-    writeCodes(organisation().structure(), "0103", path);
-    organisation().DeleteUnitData({"010301"});
+    writeCodes(organisation("SA").structure(), "0103", path);
+    organisation("SA").create("0103", draft(Kind::Department, "010301", "田径队"));
+    writeCodes(organisation("SA").structure(), "0103", path);
+    organisation("SA").DeleteUnitData({"010301"});
     cn.Execute("delete from B001C001 where B0110='0101'");
-    organisation().receive(readCodes(path));
-    EXPECT_EQ(organisation().structure().node("010301").name, "田径队");
+    organisation("SA").receive(readCodes(path));
+    EXPECT_EQ(organisation("SA").structure().node("010301").name, "田径队");
 
     // What is empty there empties nothing.
-    Node node = organisation().structure().node("010301");
+    Node node = organisation("SA").structure().node("010301");
     node.shortName = "田径";
-    organisation().modify("010301", node);
-    organisation().receive(readCodes(path));
-    EXPECT_EQ(organisation().structure().node("010301").shortName, "田径");
+    organisation("SA").modify("010301", node);
+    organisation("SA").receive(readCodes(path));
+    EXPECT_EQ(organisation("SA").structure().node("010301").shortName, "田径");
     const QString other = folder.path() + "/other.mdb";
     EXPECT_THROW(readCodes(other), ado::Error);  // there is none
     ado::Connection().OpenFile(other, ado::Connection::Create);
@@ -540,14 +579,14 @@ TEST_F(OrganisationTest, CodesTravelAsAFile) {
     text.close();
     EXPECT_THROW(readCodes(other), std::runtime_error);
 
-    EXPECT_EQ(codes(organisation().receive({})), "");
+    EXPECT_EQ(codes(organisation("SA").receive({})), "");
     EXPECT_EQ(cn.value("select B0105+Status from B001C001 where B0110='0101'").toString(),
               "市人事局1000000000");
     cn.Execute("update sr_department set dtype='C777' where code like '0103%'");
-    const QVector<Node> untyped = organisation().receive({});
+    const QVector<Node> untyped = organisation("SA").receive({});
     EXPECT_EQ(codes(untyped), "0103 010301");  // with what goes along
     cn.Execute("delete from sr_builtcollect");
-    EXPECT_EQ(codes(organisation().receive({})), "");  // nothing is built yet, so nothing is wrong
+    EXPECT_EQ(codes(organisation("SA").receive({})), "");  // nothing is built yet, so nothing is wrong
 }
 
 TEST_F(OrganisationTest, ReceivedNodeGetsATypeThatHasASet) {
