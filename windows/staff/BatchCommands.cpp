@@ -26,6 +26,7 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
         commands.add({key, caption,
                       [this, step] {
                           noted_.emplace(main_.session().StandardCn, main_.list().ActiveRowpad());
+                          const auto forget = qScopeGuard([this] { noted_.reset(); });
                           if (!hasRecords())
                               return refuse("当前显示的人员（单位）没有子集[" + setName() + "]的记录。");
                           (this->*step)();
