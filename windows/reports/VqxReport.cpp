@@ -4,6 +4,7 @@
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 #include "desktop/Messages.h"
@@ -184,7 +185,12 @@ void VqxReport::mouseDoubleClickEvent(QMouseEvent*) {
 
 void VqxReport::keyPressEvent(QKeyEvent* event) {
     if (!interactive_) return PageView::keyPressEvent(event);
-    if (!editor_.isHidden()) return void(QCoreApplication::sendEvent(&editor_, event));
+    if (!editor_.isHidden()) {
+        // What the editor has no use for comes back, such as Shift.
+        if (isPassedOn_ || editor_.hasFocus()) return event->ignore();
+        const QScopedValueRollback<bool> once(isPassedOn_, true);
+        return void(QCoreApplication::sendEvent(&editor_, event));
+    }
     switch (event->key()) {
         case Qt::Key_Up: return move(-1, 0);
         case Qt::Key_Down: return move(1, 0);

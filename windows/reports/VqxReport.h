@@ -65,6 +65,7 @@ class VqxReport : public PageView {
     Sheet::Place current_;
     QMap<Sheet::Place, QString> typed_;  // what stood there before
     QPlainTextEdit editor_;
+    bool isPassedOn_ = false;
 };
 
 }  // namespace reports

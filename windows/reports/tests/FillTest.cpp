@@ -415,6 +415,7 @@ TEST_F(FillTest, ATextThatIsOnlyLookedAtStaysAsItIs) {
     report.SetCellText(row, 2, "one\r\ntwo");
     QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, report.rectOf({row, 2}).center().toPoint());
     QTest::keyClick(&report, Qt::Key_F2);
+    QTest::keyClick(report.focusWidget(), Qt::Key_Shift);  // the editor has no use for it
     QTest::keyClick(report.focusWidget(), Qt::Key_Return);
     EXPECT_EQ(report.GetCellText(row, 2), "one\r\ntwo");
     EXPECT_TRUE(report.mayDiscard("roster"));
