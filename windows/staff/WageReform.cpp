@@ -50,6 +50,9 @@ bool agrees(MainForm& main, const reform::Request& request) {
     QString text = QString("将对%1%2 人（%3）进行工资套改。是否继续？")
                        .arg(place.isEmpty() ? QString(" ") : place, QString::number(persons),
                             common::categoryName(session.StandardCn, request.category));
+    if (!request.options.specialRules)
+        text +=
+            "\n这里只按套改表计算，不处理高低定、学历等规定，并且替换已有的2006年7月工资。正式套改请用“工资套改”程序。";
     if (!saved.isEmpty())
         text += "\n以下已保存、尚未上报的工资业务将被删除，套改后需要重新办理：\n" + saved.join("\n");
     if (request.options.settles && request.category != retired &&

@@ -167,6 +167,7 @@ TEST(GovernmentStaff, StaffbookReformsWorkersAndRetiredByTheTables) {
     for (const Reformed& person : persons) workers.add(person);
     EXPECT_EQ(reform::run(workers.cn, workers.request).reformed, 3);
     workers.compare(persons, "E0108,C0110,E0111,E0175,C0106,G0127");
+    EXPECT_EQ(workers.values("丁秀兰", "E5811,C5804", "A058A021"), "0 562");  // the next rise asks for both
     // Staffbook only compares what there is.
     EXPECT_EQ(reform::run(retired.cn, retired.request).leftOut.size(), 1);
     retired.cn.Execute("update A001A003 set E0175=1300 where A0101='石宝玉'");

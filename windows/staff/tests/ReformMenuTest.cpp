@@ -13,7 +13,10 @@ TEST_F(ReformMenuTest, ReformsAKindAtTheChosenPlaceWithoutAMark) {
     choose("0102");
     action("mnuSY")->trigger();
     ASSERT_EQ(messages.shown().size(), 2) << messages.texts().join('\n').toStdString();
-    EXPECT_EQ(messages.texts()[0], "将对市第一中学的 3 人（事业单位工作人员）进行工资套改。是否继续？");
+    EXPECT_EQ(
+        messages.texts()[0],
+        "将对市第一中学的 3 人（事业单位工作人员）进行工资套改。是否继续？\n这里只按套改表计算，不处理高低定、"
+        "学历等规定，并且替换已有的2006年7月工资。正式套改请用“工资套改”程序。");
     EXPECT_TRUE(messages.texts()[1].startsWith("计算完成。共套改 3 人。\n这是2006年7月的工资。"));
     ado::Connection& cn = session.StandardCn;
     EXPECT_EQ(cn.value("select I0107 from A001A002 where A0101='余慧' and A0160='1'").toInt(), 680);
