@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QScrollBar>
 
@@ -124,6 +125,11 @@ void CodePicker::showMatches(const QString& sought) {
             if (list_->topLevelItemCount() < mostMatches) add(*item, nullptr);
     if (list_->topLevelItemCount() == 0) return;
     if (isForQueries_ && found[0].isEmpty()) offerAll(list_->topLevelItem(0)->text(0));
+    // "11" means none of 110, 111 and 112 yet.
+    static const QRegularExpression digits("^\\d+$");
+    if (!isForQueries_ && found[0].isEmpty() && found[1].isEmpty() && found[2].size() > 1 &&
+        digits.match(sought).hasMatch())
+        return;
     list_->setCurrentItem(list_->topLevelItem(0));
     if (found[0].size() + found[1].size() < 2) return;
     // Several are called so: one that was copied is meant.

@@ -183,6 +183,11 @@ TEST_F(RowpadTest, ACodedCellPicksByCodeInitialsOrText) {
     EXPECT_EQ(reason(), "“学历”没有代码“qq”。");
     EXPECT_FALSE(grid.findChild<grid::CodePicker*>()->list()->isVisible());
     key(Qt::Key_Escape);
+    goTo("C0118");
+    type("11");  // 110, 111 and 112 begin so: none of them is meant yet
+    key(Qt::Key_Return);
+    EXPECT_EQ(reason(), "“低一职务”没有代码“11”。");
+    key(Qt::Key_Escape);
 
     goTo("E0122");
     type("010201");
