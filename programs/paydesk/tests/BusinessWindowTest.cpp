@@ -955,7 +955,8 @@ TEST_F(BusinessWindowTest, ASecondUserIsSentAway) {
     const business::BusinessLock lock(other.MainCn, "A001");
     open(step);
     EXPECT_FALSE(window());
-    EXPECT_EQ(messages.texts(), QStringList("有其他用户正在操作，请稍后再试。"));
+    EXPECT_EQ(messages.texts(),
+              QStringList("有其他用户正在操作，请稍后再试。\n打开业务窗口的用户：系统管理员（SA）"));
     EXPECT_FALSE(session.BusinessWindowOpen);
 }
 
