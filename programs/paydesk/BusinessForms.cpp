@@ -48,6 +48,7 @@ void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
     scope.person = person;
     scope.listsPersons = true;
     scope.hasBackPay = true;
+    scope.business = item.GetBusinessAccount();
     serve(scope);
     if (!isChosen() && !own.empty()) choose(own.front().code);
 }

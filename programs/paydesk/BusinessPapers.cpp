@@ -5,6 +5,7 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+#include "desktop/Messages.h"
 #include "paydesk/BusinessCards.h"
 #include "paydesk/BusinessForms.h"
 #include "paydesk/Session.h"
@@ -37,7 +38,7 @@ void BusinessPapers::addCommands() {
     using forms::Kind;
     const auto step = [this](const std::function<void()>& show) {
         return [this, show] {
-            if (host_.finishEdit()) show();
+            if (host_.finishEdit() && isMeant()) show();
         };
     };
     const auto form = [&](Kind kind) { return step([this, kind] { showForms(kind); }); };
@@ -56,6 +57,27 @@ void BusinessPapers::addCommands() {
     addMenu({"CARDPAD", "审批表", {}, "approval", "", "生成审批表"}, {"djb", "mb"});
     addMenu({"papers", "表格", {}, "roster", "", "其他表格"},
             {"djb", "mb", "|", "hmc", "ywhmc", "|", "mnutjb", "HZB"});
+}
+
+// Who has no result of the business yet stands on its papers with the change before it.
+bool BusinessPapers::isMeant() {
+    const std::set<business::CBusiness::State> states = business_.states();
+    if (business_.settings().SF_List.isEmpty() ||
+        (!states.empty() && *states.rbegin() >= business::CBusiness::Calculated))
+        return true;
+    const QString main = business_.settings().mainTable().name();
+    const int former =
+        session_.MainCn
+            .value("select count(*) from " + main + " where B0110+A0100 in (" + business_.paperPersons() +
+                   ") and B0110+A0100 not in (" + business_.saved() + ")")
+            .toInt();
+    return former == 0 ||
+           desktop::MsgBox(
+               this,
+               {.text = QString("%1 人还没有计算本业务，表中是他们以前的工资变动。是否继续？").arg(former),
+                .icon = desktop::Icon::Question,
+                .buttons = desktop::Buttons::YesNo,
+                .loses = true}) == desktop::Answer::Yes;
 }
 
 // From one paper to the next.

@@ -35,6 +35,7 @@ class BusinessPapers : public QWidget {
 
   private:
     void addCommands();
+    bool isMeant();
     common::PersonKey person() const;  // the host's, if he has papers
     void addToBar(const QWidget& view);
     void turnTo(QWidget& view);

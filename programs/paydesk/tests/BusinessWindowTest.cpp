@@ -271,13 +271,19 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     };
     const auto back = [&] { window()->findChild<QAction*>("back")->trigger(); };
     const QString former = first().toString();
+    start::SuiteConfig().WriteIni("Papers " + session.viewer("A001").UserName, "1 A001",
+                                  "101");  // last used elsewhere
+    messages.clear();
     press("djb");
+    EXPECT_TRUE(messages.texts().value(0).contains("还没有计算本业务，表中是他们以前的工资变动"));
     EXPECT_TRUE(shows(former));
     back();
     press("Calc");
     const QString risen = first().toString();
     ASSERT_NE(risen, former);
+    messages.clear();
     press("djb");
+    EXPECT_EQ(messages.texts(), QStringList());
     EXPECT_TRUE(shows(risen));
     testing::picture(*main, "business-form");
     back();
