@@ -274,6 +274,8 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     const auto back = [&] { window()->findChild<QAction*>("back")->trigger(); };
     const QString former = first().toString();
     EXPECT_FALSE(window()->command("djb")->isEnabled());  // it would show the former change
+    start::SuiteConfig().WriteIni("Papers " + session.viewer("A001").UserName, "1 A001",
+                                  "101");  // last used elsewhere
     press("Calc");
     const QString risen = first().toString();
     ASSERT_NE(risen, former);
