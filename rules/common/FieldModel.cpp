@@ -63,16 +63,16 @@ Checked checkedRiseYear(const Field& field, const QString& typed) {
     return {{}, refused(field, QString("要填年度，例如 2006，最晚 %1。").arg(last))};
 }
 
-Checked checkedWageStart(const Field& field, const QString& typed) {
-    const Checked out = checkedDate(field, typed);
-    return out.value.toDateTime() > latestWageStart()
-               ? Checked{{}, refused(field, "在三年以后，请检查年份。")}
-               : out;
+// Nobody is born ahead of time, and no later year than this one is assessed.
+QDate latest(const Field& field) {
+    const QDate today = ado::serverTime().date();
+    if (field.name == "A0111" || field.name == "A3603") return today;
+    return field.name == "A2510" ? QDate(today.year(), 12, 31) : latestStart().date();
 }
 
 }  // namespace
 
-QDateTime latestWageStart() {
+QDateTime latestStart() {
     return ado::serverTime().addYears(3);
 }
 
@@ -175,14 +175,12 @@ Checked FieldValues::checkedCode(const Field& field, const QString& typed) const
     return {item->code, {}};
 }
 
-Checked FieldValues::checked(const Field& field, const QString& typed) const {
+Checked FieldValues::read(const Field& field, const QString& typed) const {
     const QString text = typed.trimmed();
     if (text.isEmpty()) return {};
     if (field.isCoded()) return checkedCode(field, text);
-    if (field.name == "A5545" || field.name == "E5845") return checkedWageStart(field, text);
     if (field.isDate()) return checkedDate(field, text);
     if (field.isNumber()) return checkedNumber(field, text);
-    if (isRiseYear(field)) return checkedRiseYear(field, text);
     const int length = files::oldLength(text);
     if (field.length > 0 && field.type != Field::Memo && length > field.length)
         return {
@@ -191,6 +189,16 @@ Checked FieldValues::checked(const Field& field, const QString& typed) const {
                 field,
                 QString("最多 %1 个字节（一个汉字占两个），现在有 %2 个。").arg(field.length).arg(length))};
     return {text, {}};
+}
+
+Checked FieldValues::checked(const Field& field, const QString& typed) const {
+    if (isRiseYear(field) && !typed.trimmed().isEmpty()) return checkedRiseYear(field, typed.trimmed());
+    const Checked out = read(field, typed);
+    if (!field.isDate() || !out.value.isValid() || out.value.toDate() <= latest(field)) return out;
+    return {{},
+            refused(field, "最晚 " +
+                               latest(field).toString(field.type == Field::Month ? "yyyy-MM" : "yyyy-MM-dd") +
+                               "，请检查年份。")};
 }
 
 QString FieldValues::text(const Field& field, const QVariant& value, bool descriptions) const {
