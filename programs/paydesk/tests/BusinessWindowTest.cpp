@@ -115,6 +115,8 @@ TEST_F(BusinessWindowTest, PersonsComeFromTheListOfAnotherProgram) {
     EXPECT_TRUE(window()->command("Init")->isEnabled());
     EXPECT_EQ(count("tempdb..sysobjects where name like '##businessCode%'"), 0);
     press("Init");
+    press("Calc");
+    messages.clear();
     // Its papers are for them, wherever the user works.
     session.UserUnitCode = "0102";
     press("hmc");
@@ -271,9 +273,9 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     };
     const auto back = [&] { window()->findChild<QAction*>("back")->trigger(); };
     const QString former = first().toString();
-    press("djb");
-    EXPECT_TRUE(shows(former));
-    back();
+    EXPECT_FALSE(window()->command("djb")->isEnabled());  // it would show the former change
+    start::SuiteConfig().WriteIni("Papers " + session.viewer("A001").UserName, "1 A001",
+                                  "101");  // last used elsewhere
     press("Calc");
     const QString risen = first().toString();
     ASSERT_NE(risen, former);
