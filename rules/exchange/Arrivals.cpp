@@ -74,7 +74,7 @@ void Arrivals::requireNumbers() const {
 void Arrivals::requireOwn() const {
     refuse(
         "数据包中有不属于本单位机构的人员。如果本单位还没有他们的单位，请先在“机构/岗位设置”中接收或新建；"
-        "如果单位编码在打包以后改过，请对方重新发送（工资业务先撤回，再上报）。涉及人员",
+        "如果单位编码改过，请对方在那里改成和本单位相同的编码，再重新发送（工资业务先撤回，再上报）。涉及人员",
         "B0110 not in (select code from sr_department where codeid='UN')");
     const bool hasIdentities =
         cn_.value("select top 1 A0100 from " + table_ + " where isnull(C0139,'')<>''").isValid();

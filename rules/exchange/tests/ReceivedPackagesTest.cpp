@@ -171,7 +171,7 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
     cn.Execute("delete from A001A002 " + newcomer);
 
     receive();
-    EXPECT_TRUE(complaint().contains("正在审批"));
+    EXPECT_TRUE(complaint().endsWith("正在审批。\n接收的用户：系统管理员（SA）"));
     unit.cn.Execute("update GZ_SentPackage set State=3");
     unit.cn.Execute("update GZ_A055A001 set M5504=null");
     unit.report();
