@@ -159,6 +159,30 @@ void settleFoundPosts(ado::Connection& cn) {
         cn.Execute(QString("update ") + posts + " set Status2='' where Status2=?", {common::transferMark});
 }
 
+// What somebody from elsewhere earned since the reform was his wage before anybody had approved it. It waits
+// beside his last order.
+void holdBackHistories(ado::Connection& cn) {
+    for (const common::TransferBusiness& business : common::transferBusinesses) {
+        const common::SetTable orders("A055", business.category);
+        if (!common::hasTable(cn, orders.buffer())) continue;
+        const ado::Recordset waiting =
+            cn.Execute("select distinct B0110,A0100 from " + orders.buffer() + " where " +
+                       common::marksTransfer("Status2") + " and not " + common::awaitsApproval() +
+                       " and B0110+A0100 not in (select B0110+A0100 from " + orders.buffer() + " where " +
+                       common::isHistory() + ")");
+        for (const ado::Row person : waiting)
+            for (const char* set : {"A055", "A058"}) {
+                const common::SetTable table(set, business.category);
+                const QString his = "B0110=? and A0100=? and isnull(Status2,'')=''";
+                const QVariantList key{person.value(0), person.value(1)};
+                common::copyRows(cn, table.name(), table.buffer(), his, key);
+                cn.Execute("update " + table.buffer() + " set Status='0000000000',Status2=? where " + his,
+                           QVariantList{common::transferMark} + key);
+                cn.Execute("delete from " + table.name() + " where " + his, key);
+            }
+    }
+}
+
 void finish(const QString& path, const QMap<QString, QString>& formerBasicWages) {
     ado::Connection cn;
     cn.OpenFile(path, ado::Connection::ReadWrite);
@@ -167,6 +191,7 @@ void finish(const QString& path, const QMap<QString, QString>& formerBasicWages)
     computeBasicWages(cn, formerBasicWages);
     correctPostYears(cn);
     settleFoundPosts(cn);
+    holdBackHistories(cn);
     const bool isCalculation = path.endsWith("/" + QString(calculation) + ".db", Qt::CaseInsensitive);
     common::setDatabase(
         cn, common::roleOf(cn).value_or(isCalculation ? common::Role::Calculation : common::Role::Standard));

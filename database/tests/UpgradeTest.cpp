@@ -4,6 +4,7 @@
 
 #include "ado/SqliteServer.h"
 #include "common/Databases.h"
+#include "common/Tables.h"
 #include "database/Create.h"
 #include "standards/Standards.h"
 #include "testing/Installation.h"
@@ -159,6 +160,38 @@ TEST_F(UpgradeTest, OrdersOfNewPostsTellWhetherTheyLiftedTheScale) {
     for (const auto& each : cases)
         EXPECT_EQ(cn.value("select E5507+' '+E5511 from A055A002 where A0100=?", {each.person}), each.after)
             << each.person;
+}
+
+// A newcomer saved by an older program, a rise of somebody who is here, and a newcomer whom a unit reported:
+// their wages in force, and what waits.
+TEST_F(UpgradeTest, WhatNobodyApprovedWaitsWithItsOrder) {
+    const struct {
+        const char *person, *mark, *after;
+    } cases[] = {{"P1", "9,12、工作调动人员工资确定,##GZ1", "0 3"},
+                 {"P2", "1,1、正常晋升工资,##GZ2", "2 1"},
+                 {"P3", "9,12、工作调动人员工资确定,##SPP3", "2 1"}};
+    ado::Connection cn;
+    installation.open(cn);
+    for (const char* set : {"A055", "A058"}) common::ensureSetBuffers(cn, {set, "A001"});
+    for (const auto& [person, mark, after] : cases)
+        for (const QString set : {"A055A001", "A058A001"})
+            for (int id = 100; id <= 300; id += 100)
+                cn.Execute("insert into " + QString(id == 300 ? "GZ_" : "") + set +
+                               "(B0110,A0100,ID,Status,Status2) values('0199',?,?,?,?)",
+                           {person, id, id == 100 ? "0000000000" : "1000000000", id == 300 ? mark : ""});
+    cn.Close();
+    database::upgrade(installation.folder());
+    installation.open(cn);
+    for (const auto& each : cases)
+        for (const QString set : {"A055A001", "A058A001"}) {
+            const auto count = [&](const QString& from) {
+                return cn.value("select count(*) from " + from + " where A0100=?", {each.person}).toString();
+            };
+            EXPECT_EQ(count(set) + " " + count("GZ_" + set), each.after) << each.person;
+        }
+    EXPECT_EQ(cn.value("select max(ID) from GZ_A058A001 where A0100='P1' and Status2='INTAKE_ADD_RECORD' and "
+                       "left(Status,1)='0'"),
+              200);
 }
 
 TEST_F(UpgradeTest, KnowsInstallationsFromBeforeVersionsAndRefusesNewerOnes) {
