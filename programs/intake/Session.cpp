@@ -29,7 +29,7 @@ int Session::enter(const start::Work& work) {
 void Session::lock(const QString& table) {
     if (table == lock_) return;
     if (common::hasTable(StandardCn, table))
-        throw business::BusinessRefused("有其他用户正在操作，请稍后再试。");
+        throw business::BusinessRefused(common::takenBy(StandardCn, table));
     common::takeWorkLock(StandardCn, table);
     if (!lock_.isEmpty()) common::dropWorkTable(StandardCn, lock_);
     lock_ = table;

@@ -12,7 +12,7 @@ BusinessLock::BusinessLock(const ado::Connection& cn, const QString& category) {
     try {
         take();
     } catch (const ado::Error&) {
-        if (common::hasTable(cn_, table)) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
+        if (common::hasTable(cn_, table)) throw BusinessRefused(common::takenBy(cn_, table));
         take();  // whoever held it has just gone
     }
 }

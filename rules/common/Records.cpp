@@ -232,6 +232,12 @@ bool Records::hasPlace(ado::Connection& cn, const QString& code) {
            cn.value("select code from sr_department where code=?", {code}).isValid();
 }
 
+QString Records::presentPlace(ado::Connection& cn, const QString& code) {
+    if (hasPlace(cn, code)) return code;
+    const QString now = cn.value("select Holder from GZ_FormerCode where Code=?", {code}).toString();
+    return !now.isEmpty() && hasPlace(cn, now) ? now : QString();
+}
+
 PersonKey Records::present(const PersonKey& key) const {
     if (key.person.isEmpty() || hasPlace(cn_, key.unit)) return key;
     const ado::Recordset found =

@@ -65,6 +65,8 @@ class Records {
     void addPerson(const PersonKey& key, const Values& values = {}, ado::Connection* numbers = nullptr);
     static void requirePlace(ado::Connection& cn, const Place& place);  // or PlaceGone
     static bool hasPlace(ado::Connection& cn, const QString& code);     // of a unit, department or post
+    // The code that it has now; empty: it is no more.
+    static QString presentPlace(ado::Connection& cn, const QString& code);
     // His key as it is now: where his unit got another code, he has kept his own.
     PersonKey present(const PersonKey& key) const;
     // Takes the person out of all sets of the category, its wage buffers and the media table.

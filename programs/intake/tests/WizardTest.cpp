@@ -556,7 +556,8 @@ TEST_F(WizardTest, OneProgramWorksOnABusiness) {
     const auto window = std::move(wizard);
     open("A001");
     next();
-    EXPECT_EQ(messages.texts(), QStringList("有其他用户正在操作，请稍后再试。"));
+    EXPECT_EQ(messages.texts(),
+              QStringList("有其他用户正在操作，请稍后再试。\n打开业务窗口的用户：李梅（LI）"));
     EXPECT_EQ(page(), "调动（转岗）工资管理");
 
     messages.clear();

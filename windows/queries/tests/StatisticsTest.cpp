@@ -132,6 +132,10 @@ TEST_F(StatisticsTest, ARosterHasTheChosenColumnsOfThosePersons) {
               {sheet.text(4, 2)})
             .toString();
     EXPECT_DOUBLE_EQ(sheet.text(4, 4).toDouble(), wage.toDouble());
+    EXPECT_DOUBLE_EQ(sheet.text(4 + women, 4).toDouble(),
+                     cn.value("select sum(E5805) from A058A001 where left(Status,1)='1' and A0100 in (select "
+                              "A0100 from A001A001 where A0107='2')")
+                         .toDouble());
 }
 
 TEST_F(StatisticsTest, UnitsHaveARosterAndStatisticsToo) {
