@@ -146,7 +146,7 @@ QStringList Intake::doubts() const {
         rate > 0 && (rate < 50 || rate > 300))
         out << QString("%1是%2，工资提高%3%。").arg(box("C9539")).arg(rate).arg(rate / 10);
     for (const reform::FormerPost& former : reform::formerPosts) {
-        if (!QString(former.categories).contains(settings_.PersonType)) continue;
+        if (settings_.PersonType != former.category) continue;
         const QDate since = his[former.since].toDate();
         const int years = his[former.years].toInt(), present = 2006 - since.year() + 1;
         if (!his[former.code].toString().trimmed().isEmpty() && since.isValid() && years > 0 &&

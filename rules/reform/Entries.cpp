@@ -145,8 +145,9 @@ void leaveOutWithoutPostYears(Run& run) {
                      box(run, post.years) + "超过参加工作以来的年数，请检查");
     }
     for (const FormerPost& former : formerPosts)
-        if (QString(former.categories).contains(run.main().category()))
-            run.leaveOut(QString("%1<>'' and %2>2008-year(A0141)").arg(former.code, former.years),
+        if (run.main().category() == former.category)
+            run.leaveOut(QString("%1<>'' and %2>2008-year(A0141) and A0141<'2005-07-01'")
+                             .arg(former.code, former.years),
                          box(run, former.years) + "超过参加工作以来的年数，请检查");
     run.leaveOut("C0108>1997-year(A0111)",
                  box(run, "C0108") + "太多，请检查" + box(run, "G0103") + "和" + box(run, "A0111"));

@@ -44,11 +44,11 @@ inline constexpr std::array<CountedYears, 7> countedYears{{
 
 // The post (technical grade) before the present one. Its years go on to 2006, since it counts as long.
 struct FormerPost {
-    const char *categories, *code, *years;
+    const char *category, *code, *years;
     const char* since;  // when the present one took its place
 };
 inline constexpr std::array<FormerPost, 5> formerPosts{{
-    {"A001 A022", "C0118", "C0191", "G0132"},
+    {"A001", "C0118", "C0191", "G0132"},
     {"A021", "C0122", "I0139", "G0115"},
     {"A002", "C0160", "C0199", "C0150"},
     {"A002", "C0161", "C0102", "C0151"},
