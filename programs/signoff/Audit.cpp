@@ -165,9 +165,10 @@ void Audit::findStarts() {
                      " where Outdated is not null or Lacking is not null or IsUnknown=1")) {
         if (!places_.contains(row.text(0))) continue;
         Finding& finding = of(row.text(0));
-        if (!row.isNull(1))
+        if (!row.isNull(1)) {
             finding.unchecked = row.text(1);
-        else if (row.text(3) != business::Passed)
+            finding.allowances.clear();  // they were told from the wage that he has here
+        } else if (row.text(3) != business::Passed)
             finding.unclear =
                 row.isNull(2) ? "审批单位没有他的原工资" : "审批单位算不出他的工资：" + row.text(2);
     }
