@@ -480,6 +480,7 @@ CBusiness::Remarks CBusiness::remarks(const QString& persons) const {
     });
     std::ranges::move(corrections_.strangeGrades(who), std::back_inserter(out.doubtful));
     std::ranges::move(corrections_.losses(who), std::back_inserter(out.doubtful));
+    std::ranges::move(corrections_.leaps(who), std::back_inserter(out.doubtful));
     return out;
 }
 

@@ -9,6 +9,8 @@ namespace common {
 
 namespace {
 
+constexpr int latestYear = 2100;
+
 constexpr auto fieldColumns =
     "i.SetId,i.FieldName,i.Description,i.FieldType,i.FieldLen,i.FieldDec,i.CodeId,i.Flag";
 
@@ -63,11 +65,16 @@ Checked checkedRiseYear(const Field& field, const QString& typed) {
     return {{}, refused(field, QString("要填年度，例如 2006，最晚 %1。").arg(last))};
 }
 
-// Nobody is born ahead of time, and no later year than this one is assessed.
+// Nobody is born ahead of time, no later year than this one is assessed, and posts and wages aren't planned
+// for long. Other dates may be far off, such as the end of a contract.
 QDate latest(const Field& field) {
+    static const QStringList births{"A0111", "A3603"},
+        planned{"A0141", "A0430", "A0707", "A2815", "A5545", "C0150", "C0151", "C0152",
+                "C1301", "C3002", "E5845", "G0115", "G0119", "G0124", "G0132"};
     const QDate today = ado::serverTime().date();
-    if (field.name == "A0111" || field.name == "A3603") return today;
-    return field.name == "A2510" ? QDate(today.year(), 12, 31) : latestStart().date();
+    if (births.contains(field.name)) return today;
+    if (field.name == "A2510") return QDate(today.year(), 12, 31);
+    return planned.contains(field.name) ? latestStart().date() : QDate(latestYear, 12, 31);
 }
 
 }  // namespace
@@ -94,8 +101,8 @@ Checked checkedDate(const Field& field, const QString& typed) {
         return {{},
                 refused(field, field.type == Field::Month ? "要填年月，例如 2006-07。"
                                                           : "要填日期，例如 2006-07-01。")};
-    if (date.year() < 1900 || date.year() > 2100)
-        return {{}, refused(field, "的年份要在 1900 到 2100 之间。")};
+    if (date.year() < 1900 || date.year() > latestYear)
+        return {{}, refused(field, QString("的年份要在 1900 到 %1 之间。").arg(latestYear))};
     return {date.startOfDay(), {}};
 }
 

@@ -840,8 +840,12 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     session.StandardCn.Execute(
         "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,A5515) select B0110,A0100,100,'1000000000',"
         "'4,04、转正定级,##GZ1','14' from A001A001 where A0101='韩雪'");
+    session.StandardCn.Execute(
+        "update A055A001 set E5507=null where left(Status,1)='1' and A0100=(select A0100 from A001A001 where "
+        "A0101='郑海燕')");
     const auto [all, rule] = proposed(true);
     EXPECT_GT(all, 3);
+    EXPECT_TRUE(rule.contains("没有“档次（薪级）计算年度”：郑海燕。")) << rule.toStdString();
     EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
     EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东。")) << rule.toStdString();
     EXPECT_TRUE(rule.contains("转正定级还没有批准：韩雪。")) << rule.toStdString();
