@@ -226,7 +226,10 @@ void frmViewWindow::follow(const ViewOptions&) {
     apply();
     ui_->AddTree1->LoadTree();
     ui_->hnd_main->RefreshData();
-    if (isPanelOpen()) ui_->hnd_child->RefreshData();
+    if (isPanelOpen()) {
+        ui_->hnd_child->B0110 = card.B0110;  // another code, or as before
+        ui_->hnd_child->RefreshData();
+    }
     updateCommands();
 }
 
