@@ -104,9 +104,9 @@ QVector<CodeColumn> codeColumns(ado::Connection& cn) {
 
 void requireUnknown(const Structure& structure, const QString& code, const QString& self) {
     if (structure.isOfAnother(code, self))
-        common::refuse("编码“" + code +
-                       "”刚才还是另一个机构的，其他用户打开的窗口会把它们弄混。请使用别的编码，或者等其他用户"
-                       "都退出后再做。");
+        common::refuse(
+            "编码“" + code +
+            "”刚才还是另一个机构的，其他打开的程序会把它们弄混。请使用别的编码，或者等其他程序（也包括其他用户的）都关闭后再做。");
 }
 
 void CodeChange::add(const Place& place) {
