@@ -396,7 +396,7 @@ QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QSt
     for (const standards::Lack& lack : std::as_const(lacking)) refuse({cn_, lack.persons});
     const PersonKeys early(cn_, "select B0110+A0100 from " + settings_.table("A058").name() +
                                     " where left(Status,1)='1' and E5845>'" +
-                                    common::latestWageStart().toString("yyyy-MM-dd") + "' and " +
+                                    common::latestStart().toString("yyyy-MM-dd") + "' and " +
                                     persons.condition());
     if (const QStringList names = rows_.names(early.query()); !names.isEmpty()) {
         refuse(early);
@@ -480,6 +480,7 @@ CBusiness::Remarks CBusiness::remarks(const QString& persons) const {
     });
     std::ranges::move(corrections_.strangeGrades(who), std::back_inserter(out.doubtful));
     std::ranges::move(corrections_.losses(who), std::back_inserter(out.doubtful));
+    std::ranges::move(corrections_.leaps(who), std::back_inserter(out.doubtful));
     return out;
 }
 

@@ -24,10 +24,12 @@ class Corrections {
     void empty();  // nobody is at work any more
 
     // What comes of a slip, among the persons of a query: a start in another month than the calculated one, a
-    // grade that the post of a civil servant doesn't have, and a rise that lowers the wage.
+    // grade that the post of a civil servant doesn't have, a rise that lowers the wage, and one that more
+    // than doubles it.
     std::vector<Remark> otherStarts(const QString& persons) const;
     std::vector<Remark> strangeGrades(const QString& persons) const;
     std::vector<Remark> losses(const QString& persons) const;
+    std::vector<Remark> leaps(const QString& persons) const;
 
     QString table() const { return fields_; }  // for StandardRunner
     QString persons() const { return "select B0110A0100 from " + fields_; }

@@ -67,7 +67,7 @@ class Records {
     static bool hasPlace(ado::Connection& cn, const QString& code);     // of a unit, department or post
     // The code that it has now; empty: it is no more.
     static QString presentPlace(ado::Connection& cn, const QString& code);
-    // His key as it is now: where his unit got another code, he has kept his own.
+    // The key as it is now: a person whose unit got another code has kept his own, and units are followed.
     PersonKey present(const PersonKey& key) const;
     // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);

@@ -144,13 +144,22 @@ void leaveOutWithoutPostYears(Run& run) {
         run.leaveOut(counts + " and " + years + ">2008-year(A0141)",
                      box(run, post.years) + "超过参加工作以来的年数，请检查");
     }
-    run.leaveOut("C0108<0",
-                 box(run, "C0108") + "小于0，请检查" + box(run, "A0141") + "和" + box(run, "G0104"));
+    for (const FormerPost& former : formerPosts)
+        if (run.main().category() == former.category)
+            run.leaveOut(QString("%1<>'' and %2>2008-year(A0141) and A0141<'2005-07-01'")
+                             .arg(former.code, former.years),
+                         box(run, former.years) + "超过参加工作以来的年数，请检查");
+    run.leaveOut("C0108>1997-year(A0111)",
+                 box(run, "C0108") + "太多，请检查" + box(run, "G0103") + "和" + box(run, "A0111"));
+    run.leaveOut("C0108<0", box(run, "C0108") + "小于0，请检查" + box(run, "A0141") + "、" +
+                                box(run, "C0163") + "和" + box(run, "G0104"));
 }
 
 void leaveOutWithoutResult(Run& run, const QString& where) {
     const QString post = postOf(run), without = "(" + where + ") and ",
                   noEducation = " and isnull(G0144,'')=''";
+    run.leaveOut(without + "isnull(" + post + ",'')='' and A0141>='2005-07-01'",
+                 toFill(run, postBoxOf(run)) + "，当时在试用期（见习期）的也要选择");
     run.leaveOut(without + "isnull(" + post + ",'')=''", toFill(run, postBoxOf(run)));
     run.leaveOut(without + post + " in ('213','0310','0105')" + noEducation,
                  toFill(run, "G0144") + "，见习期工资由学历决定");

@@ -628,7 +628,16 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_FALSE(window()->command("mnucut")->isEnabled());
     press("Init");
     press("Calc");
-    press("SaveToBuffer");
+    // The next person is a key away, also when a progress stood in front.
+    card.findChild<QLineEdit*>("E5804")->setFocus();
+    {
+        QWidget progress;
+        progress.show();
+        testing::activate(progress);
+        press("SaveToBuffer");
+    }
+    testing::activate(*main);
+    EXPECT_EQ(QApplication::focusWidget(), &tree);
     EXPECT_EQ(count("GZ_A058A001"), 1);
     // A unit leaves the person on the screen, also after a refresh.
     const QString shown = grid().CurrentA0100();

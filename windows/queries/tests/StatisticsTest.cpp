@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QTest>
 #include <QTreeWidget>
 #include <numeric>
 
@@ -273,6 +274,11 @@ TEST_F(StatisticsTest, WindowsShowTheResultOfTheChoice) {
                 window.findChild<QPushButton*>("cmdUp")->click();
                 EXPECT_TRUE(
                     testing::waitFor([&] { return shown(window)->GetCellText(3, last - 1) == "民族"; }));
+                testing::waitFor([&] { return window.isActiveWindow(); });
+                QTest::keyClick(&window, Qt::Key_F, Qt::AltModifier);
+                EXPECT_EQ(QApplication::focusWidget(), window.findChild<QLineEdit*>("find"));
+                for (int i = 0; i < 2; ++i) window.findChild<QPushButton*>("cmdRemove")->click();
+                EXPECT_EQ(columns.count(), last - 3);
             }
             window.close();
         });
