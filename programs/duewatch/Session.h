@@ -8,14 +8,18 @@ namespace duewatch {
 class Session : public start::Session {
   public:
     ado::Connection& MainCn = StandardCn;
-    QString SetId;     // category of the persons
-    QString unit;      // with its sub-units; empty: all
+    QString SetId;  // category of the persons
+    QString unit;   // with its sub-units; empty: all
+    QString unitName;
     int thisYear = 0;  // the server's
 
     QString personQuery();
+    // The unit may have got another code, and the window may be open since last year.
+    void refresh() override;
 
   private:
     int enter(const start::Work& work) override;
+    void lookUp();
 };
 
 }  // namespace duewatch

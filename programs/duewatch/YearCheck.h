@@ -39,6 +39,8 @@ class YearCheck {
     void check(const common::PersonKeys& persons);
     // Fields of everybody's current row as the orders are counted: saved ones too.
     QHash<QString, QStringList> current(const char* set, const char* fields, const QString& keys) const;
+    // On somebody who is due: was he so a year before already, with the same wage?
+    QString remarkOn(bool wasDue, const QString& paidSince) const;
     bool isLastScale(const QString& kind, const QString& scale);
     void checkCivilServants(const QString& keys);
     void checkCivilServantsByReform(const QString& keys);

@@ -361,7 +361,7 @@ void frmBusinessMain::workForAll(const QString& status, const QString& failure, 
 
 void frmBusinessMain::setupGrid() {
     Rowpad& grid = *ui_->RowpadBMain;
-    setFocusProxy(card_ ? static_cast<QWidget*>(card_) : &grid);
+    setFocusProxy(card_ ? static_cast<QWidget*>(ui_->AddTree1) : &grid);  // there a person is chosen
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
     grid.setViewer(session_.businessViewer(business_.settings().PersonType));
@@ -459,8 +459,9 @@ void frmBusinessMain::RefreshView() {
 // What a step did is told also to those who stopped reading the list.
 void frmBusinessMain::showResult() {
     desktop::attempt(this, {}, [this] { RefreshView(); });
-    // A card that was typed into begins anew and loses the focus; the next one is a person away.
-    if (card_ && !isAncestorOf(window()->focusWidget())) ui_->AddTree1->setFocus();
+    // A card that was typed into begins anew and hides the box with the focus; the next one is a person away.
+    const QWidget* focused = window()->focusWidget();
+    if (card_ && !(isAncestorOf(focused) && focused->isVisible())) ui_->AddTree1->setFocus();
 }
 
 // For whom the next step is.

@@ -116,6 +116,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
     copied_ = version;
     isAsked_ = !asked.isEmpty();
     showsBuffers_ = rows_.areBuffersShown();
+    isSavedShown_ = showsBuffers_ && cn_.value(saved()).isValid();
 }
 
 QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const common::Rights& rights) {
@@ -155,23 +156,19 @@ QString CBusiness::scope() const {
     return isAmong(areSomeSaved ? " and s.State<>" + QString::number(Saved) : QString());
 }
 
-CBusiness::State CBusiness::firstOnPaper() const {
-    const std::set<State> all = states();
-    return !all.empty() && *all.rbegin() >= Spoilt ? Calculated : Initialised;
-}
-
 QString CBusiness::paperScope() const {
     const std::set<State> all = states();
-    const State first = firstOnPaper();
-    if (all.empty() || *all.begin() >= first) return scope();
-    return scope() + " and not " + isAmong(" and s.State<" + QString::number(first));
+    const QString main = settings_.mainTable().name();
+    if (all.empty()) return main + ".B0110+" + main + ".A0100 in (" + saved() + ")";
+    if (*all.begin() >= Calculated) return scope();
+    return scope() + " and not " + isAmong(" and s.State<" + QString::number(Calculated));
 }
 
 bool CBusiness::havePapers(const QString& persons) const {
     const std::set<State> of = states(persons);
-    return of.empty() ? states().empty() : std::ranges::any_of(of, [first = firstOnPaper()](State state) {
-        return state >= first && state != Saved;
-    });
+    return of.empty()
+               ? isSavedShown_ && states().empty()
+               : std::ranges::any_of(of, [](State state) { return state >= Calculated && state != Saved; });
 }
 
 QString CBusiness::isAmong(const QString& states) const {
@@ -399,7 +396,7 @@ QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QSt
     for (const standards::Lack& lack : std::as_const(lacking)) refuse({cn_, lack.persons});
     const PersonKeys early(cn_, "select B0110+A0100 from " + settings_.table("A058").name() +
                                     " where left(Status,1)='1' and E5845>'" +
-                                    common::latestWageStart().toString("yyyy-MM-dd") + "' and " +
+                                    common::latestStart().toString("yyyy-MM-dd") + "' and " +
                                     persons.condition());
     if (const QStringList names = rows_.names(early.query()); !names.isEmpty()) {
         refuse(early);

@@ -10,15 +10,30 @@ namespace exchange {
 
 using common::SetTable;
 
-void refuseThose(ado::Connection& cn, const QString& reason, const QString& query) {
+void refuseThose(ado::Connection& cn, const QString& reason, const QString& query, const QString& counter) {
     QStringList names;
     for (const ado::Row row : cn.Execute(query)) names << row.text(0).left(longestName);
     if (names.isEmpty()) return;
     const int shown = 10;
     throw std::runtime_error(
         (reason + "：" + names.mid(0, shown).join("、") +
-         (names.size() > shown ? QString("等 %1 人。").arg(names.size()) : QString("。")))
+         (names.size() > shown ? QString("等 %1 %2。").arg(names.size()).arg(counter) : QString("。")))
             .toStdString());
+}
+
+QStringList unitsCalledOtherwise(ado::Connection& cn, ado::Connection& package, const QString& codes) {
+    QStringList out;
+    if (!common::hasTable(package, "Units")) return out;  // by an older version
+    const common::WorkTable sent(cn, "Units");
+    cn.Execute("create table " + sent + "(code varchar(20),description varchar(100),primary key(code))");
+    common::copyRows(package, "Units", cn, sent);
+    for (const ado::Row row :
+         cn.Execute("select s.code,s.description,d.description from " + sent +
+                    " s inner join sr_department d on d.code=s.code and d.description<>s.description where "
+                    "s.code in(" +
+                    codes + ") order by s.code"))
+        out << row.text(0) + " " + row.text(1) + " → " + row.text(2);
+    return out;
 }
 
 Arrivals::Arrivals(ado::Connection& cn, const QString& category, const common::Rights& rights,

@@ -129,6 +129,13 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     return out;
 }
 
+QStringList ReceivedPackages::otherUnits(Package& report, const common::Rights& rights) const {
+    if (unitsCalledOtherwise(cn_, report.cn(), "select code from sr_department").isEmpty()) return {};
+    const Arrivals arrived(cn_, report.letter().category, rights, report.cn(), "Persons");
+    arrived.follow();
+    return arrived.newUnits(report.cn());
+}
+
 void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
     const Letter& letter = report.letter();
     arrived.follow();

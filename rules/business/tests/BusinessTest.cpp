@@ -330,7 +330,7 @@ TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
     choose(*business, {"何俊", "韩雪"});  // she is on probation and has no grade
     business->InitSelectedPersons(business->PersonScopeSql());
     const auto onPaper = [&] { return calculation.Execute(business->paperPersons()).RecordCount(); };
-    EXPECT_EQ(onPaper(), 2);
+    EXPECT_EQ(onPaper(), 0);
     const QStringList lacking = business->Calculate(business->PersonScopeSql());
     ASSERT_EQ(lacking.size(), 1);
     EXPECT_TRUE(lacking[0].contains("韩雪算不出结果，请先填写人员信息：")) << lacking[0].toStdString();
@@ -338,6 +338,10 @@ TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
     EXPECT_EQ(onPaper(), 1);
     EXPECT_EQ(save(*business), 1);
     EXPECT_ANY_THROW(business->Calculate(one("韩雪")));
+    // What was saved can be printed when he is chosen again.
+    choose(*business, {"何俊", "韩雪"});
+    EXPECT_TRUE(business->havePapers({}));
+    EXPECT_EQ(onPaper(), 1);
 }
 
 TEST_F(BusinessTest, WhoseGradeTheStandardsLackIsDueAndNamed) {
