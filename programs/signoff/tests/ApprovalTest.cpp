@@ -197,6 +197,10 @@ TEST_F(ApprovalTest, EnteredWagesAreTold) {
         const std::vector<Finding> findings = business.audit();
         EXPECT_TRUE(findings.at(0).passes());
         EXPECT_EQ(findings[0].entered.toStdString(), told);
+        // The increase goes with what the approver corrects.
+        const QString wages = "A058" + unit.category, field = QString(entered).section('=', 0, 0);
+        cn.Execute("update " + wages + " set " + field + "=1600 where " + business.package().marked());
+        EXPECT_FALSE(business.audit().at(0).passes());
         business.giveUp();
     }
 }
