@@ -529,6 +529,7 @@ void frmBusinessMain::initialise() {
     if (!saved) return;
     business::CBusiness::LeftOut out;
     work("正在进行计算的初始化操作...", [&] { out = business_.InitSelectedPersons(chosen, *saved); });
+    main_.SetStatusText(MainWindow::Notice, {});  // what was saved before is another matter
     showResult();
     for (const auto& [text, names] :
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",

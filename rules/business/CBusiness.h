@@ -133,8 +133,10 @@ class CBusiness {
     QVector<standards::Lack> calculate(const common::PersonKeys& persons, Corrected corrected, bool areTyped);
     common::PersonKeys outdated(const common::PersonKeys& persons, bool isSameVersion) const;
     QString withoutFormula() const;
-    // Who can't be computed leaves the persons; the reasons are answered.
-    QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& kept = {});
+    // Who can't be computed leaves the persons, and has the state "without"; the reasons are answered.
+    QVector<standards::Lack> computeAround(const common::PersonKeys& persons, State without);
+    QVector<standards::Lack> compute(const common::PersonKeys& persons, State without,
+                                     const QString& kept = {});
     QString passedKeys(const QString& persons) const;
     Stored store(const QString& persons, const common::PersonKeys::Portion& write);
     QStringList leaveChanged(const common::PersonKeys& persons);

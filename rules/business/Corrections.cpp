@@ -32,11 +32,21 @@ QString Corrections::known(const PersonKeys& persons) {
     return "k.B0110+k.A0100 in (" + persons.query() + ")";
 }
 
+QString Corrections::changedIn(const QString& set, const PersonKeys& among) const {
+    return "select k.B0110+k.A0100 from " + both(set) + " where " + known(among) + " and " +
+           common::differ("t", "k", common::columnsOf(cn_, settings_.table(set).name()));
+}
+
+PersonKeys Corrections::entered(const PersonKeys& among) const {
+    QStringList queries{among.query() + " where 1=0"};
+    for (const QString& set : known_.keys())
+        if (set != "A055" && set != "A058") queries << changedIn(set, among);
+    return {cn_, queries.join(" union ")};
+}
+
 PersonKeys Corrections::collect(const PersonKeys& among) {
     QStringList queries;
-    for (const QString& set : known_.keys())
-        queries << "select k.B0110+k.A0100 from " + both(set) + " where " + known(among) + " and " +
-                       common::differ("t", "k", common::columnsOf(cn_, settings_.table(set).name()));
+    for (const QString& set : known_.keys()) queries << changedIn(set, among);
     queries << persons() + " where 1=0";  // an item may have no sets
     PersonKeys changed = ado::asPart(0, 0.4, [&] { return PersonKeys(cn_, queries.join(" union ")); });
     if (settings_.SF_List.isEmpty() || changed.isEmpty()) return changed;

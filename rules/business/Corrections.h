@@ -16,6 +16,8 @@ class Corrections {
     // Looks for new ones since the last settle. Answers those among the persons whose rows have changed in
     // whatever way.
     common::PersonKeys collect(const common::PersonKeys& among);
+    // Those among them whose rows have changed beside the order and its wage.
+    common::PersonKeys entered(const common::PersonKeys& among) const;
     // Rows that were saved earlier: what differs from the standards was typed.
     void findSaved(const common::PersonKeys& persons);
     void settle(const common::PersonKeys& persons);   // the rows as they are now
@@ -36,6 +38,7 @@ class Corrections {
 
   private:
     QString both(const QString& set) const;
+    QString changedIn(const QString& set, const common::PersonKeys& among) const;
     std::vector<Remark> remarks(const QString& text, const QString& beside, const QString& persons) const;
     static QString known(const common::PersonKeys& persons);
     ado::Connection& cn_;

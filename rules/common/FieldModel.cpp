@@ -69,7 +69,7 @@ Checked checkedRiseYear(const Field& field, const QString& typed) {
 // for long. Other dates may be far off, such as the end of a contract.
 QDate latest(const Field& field) {
     static const QStringList births{"A0111", "A3603"},
-        planned{"A0141", "A0707", "A2815", "A5545", "C0150", "C0151", "C0152",
+        planned{"A0141", "A0430", "A0707", "A2815", "A5545", "C0150", "C0151", "C0152",
                 "C1301", "C3002", "E5845", "G0115", "G0119", "G0124", "G0132"};
     const QDate today = ado::serverTime().date();
     if (births.contains(field.name)) return today;

@@ -427,6 +427,7 @@ void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPacka
                     (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
                     " where " + marked);
         common::repairCurrentRows(cn_, table.name(), persons.query());
+        business::settleBeside(cn_, table, passed);
     }
 }
 

@@ -386,9 +386,12 @@ TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
     QEvent back(QEvent::WindowActivate);
     QApplication::sendEvent(main.get(), &back);
     EXPECT_TRUE(window()->command("upSend")->isEnabled());
-    // The next file has a name of its own, and who can't go along is named.
+    // The next file has a name of its own, and who can't go along is named, or waits with another business.
     session.StandardCn.Execute(
         "update GZ_A055A001 set M5504='3' where A0100=(select min(A0100) from GZ_A055A001)");
+    session.StandardCn.Execute(
+        "update GZ_A055A001 set Status2='1,8、级别晋升工资,##' where A0100=(select max(A0100) from "
+        "GZ_A055A001)");
     QString proposed;
     testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
         proposed = dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0);
@@ -397,6 +400,8 @@ TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
     });
     press("upSend");
     EXPECT_EQ(messages.shown().back().names.size(), 1);
+    EXPECT_TRUE(messages.texts().last().contains("还没有上报的业务：\n8、级别晋升工资（"))
+        << messages.texts().last().toStdString();
     QFile(proposed).open(QFile::WriteOnly);
     session.StandardCn.Execute("update GZ_A055A001 set M5504=null");
     press("Refresh");

@@ -640,6 +640,21 @@ TEST_F(BusinessTest, AmountsFollowWhatIsCorrectedByHand) {
     EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "23 08 653 1063");
 }
 
+// Else the approval refuses what is right.
+TEST_F(BusinessTest, AnEntryThatIsCorrectedAfterTheCalculationCountsForTheApprovalToo) {
+    startHeJun();
+    const auto business = begin(BusinessSettings::read(standard, 2, "01、职务变动", "C001", civilServants));
+    choose(*business, {"何俊"});
+    business->InitSelectedPersons(one("何俊"));
+    type("何俊", "A0724='09',A0707='2026-01-15'", "A007A001");
+    business->Calculate(one("何俊"));
+    type("何俊", "A0724='08'", "A007A001");
+    type("何俊", "E5804='07'");
+    EXPECT_EQ(save(*business), 1);
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "20 07 821 1411");
+    EXPECT_EQ(wage(standard, "何俊", "GZ_CAL_A058A001"), "20 03 641 1231");
+}
+
 // Else the next one would be late as well.
 TEST_F(BusinessTest, AStepThatIsLateCountsFromItsOwnYear) {
     startHeJun();
@@ -674,12 +689,14 @@ TEST_F(BusinessTest, WhatIsProbablyASlipIsTold) {
           {"E5806='25'", "A058A001", "级别25，所任职务为24至17级|增资额-67"},
           {"E5806='22',C5801=3000", "A058A001", "合计4093，原为997"}}) {
         type("何俊", value, table);
-        business->follow();
-        const CBusiness::Remarks remarks = business->remarks(one("何俊"));
-        QStringList texts;
-        for (const business::Remark& each : remarks.doubtful) texts << each.text;
-        EXPECT_EQ(texts.join('|'), told) << value;
-        EXPECT_TRUE(remarks.overtaken.empty()) << value;
+        for (const bool isCalculated : {false, true}) {
+            isCalculated ? void(business->Calculate(one("何俊"))) : void(business->follow());
+            const CBusiness::Remarks remarks = business->remarks(one("何俊"));
+            QStringList texts;
+            for (const business::Remark& each : remarks.doubtful) texts << each.text;
+            EXPECT_EQ(texts.join('|'), told) << value << isCalculated;
+            EXPECT_TRUE(remarks.overtaken.empty()) << value;
+        }
     }
 }
 
