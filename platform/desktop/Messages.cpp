@@ -71,16 +71,23 @@ void addNames(QMessageBox& box, const Message& message) {
     names->setObjectName("names");
     names->setModel(new QStringListModel(message.names, names));
     names->setEditTriggers(QListView::NoEditTriggers);
-    names->setFlow(QListView::LeftToRight);
-    names->setWrapping(true);
     names->setResizeMode(QListView::Adjust);
     names->setSelectionMode(QAbstractItemView::NoSelection);
     constexpr int mostRows = 5, mostWidth = 640;
     const QString widest = *std::ranges::max_element(message.names, {}, lettersOf);
     const QSize cell(names->fontMetrics().horizontalAdvance(widest) + 20, names->sizeHintForRow(0) + 2);
     const int columns = std::clamp(mostWidth / cell.width(), 1, 4);
-    names->setGridSize(cell);
-    const int rows = std::min(mostRows, (int(message.names.size()) + columns - 1) / columns);
+    int rows = (int(message.names.size()) + columns - 1) / columns;
+    if (cell.width() <= mostWidth) {
+        names->setFlow(QListView::LeftToRight);
+        names->setWrapping(true);
+        names->setGridSize(cell);
+    } else {  // each takes as many lines as it needs
+        names->setWordWrap(true);
+        names->setVerticalScrollMode(QListView::ScrollPerPixel);
+        rows *= cell.width() / mostWidth + 1;
+    }
+    rows = std::min(mostRows, rows);
     names->setMinimumWidth(std::clamp(columns * cell.width(), 300, mostWidth) + 28);
     names->setFixedHeight(rows * cell.height() + 6);
     auto* lines = qobject_cast<QGridLayout*>(box.layout());

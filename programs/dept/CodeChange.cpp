@@ -104,9 +104,9 @@ QVector<CodeColumn> codeColumns(ado::Connection& cn) {
 
 void requireUnknown(const Structure& structure, const QString& code, const QString& self) {
     if (structure.isOfAnother(code, self))
-        common::refuse("编码“" + code +
-                       "”刚才还是另一个机构的，其他用户打开的窗口会把它们弄混。请使用别的编码，或者等其他用户"
-                       "都退出后再做。");
+        common::refuse(
+            "编码“" + code +
+            "”刚才还是另一个机构的，其他打开的程序会把它们弄混。请使用别的编码，或者等其他程序（也包括其他用户的）都关闭后再做。");
 }
 
 void CodeChange::add(const Place& place) {
@@ -121,12 +121,14 @@ const CodeChange::Place* CodeChange::find(const QString& code) const {
 
 void CodeChange::move(const QString& code, const QString& newCode, const QString& newParent, int order) {
     const int rise = before_.node(newParent).level + 1 - before_.node(code).level;
+    const QString above = before_.unitOf(before_.node(code).parent);
     comesElsewhere_ |= newParent != before_.node(code).parent;
     ++tops_;
     for (const QString& each : before_.subtree(code)) {
         const Node& node = before_.node(each);
         Place place{each, newCode + each.mid(code.size()), newParent, node.level + rise, before_.unitOf(each),
                     {},   node.kind == Kind::Unit,         Moved};
+        if (above != before_.unitOf(newParent)) place.left = above;
         if (each == code)
             place.order = order;
         else
@@ -199,17 +201,19 @@ void CodeChange::prepare(ado::Connection& cn) {
     }
 }
 
+// A merged node has no holder: what is typed for it mustn't be written into the other one.
 void CodeChange::noteFormerCodes(ado::Connection& cn) const {
     const QDateTime now = ado::serverTime();
+    const QString holder = QString("case when p.level=0 then '%1' else p.newCode end").arg(nowhere);
     cn.Execute(
         "delete from GZ_FormerCode where Since<? or Code in(select code from #Places) or Code in(select newCode "
         "from #Places)",
         {now.addDays(-1)});
-    cn.Execute("update GZ_FormerCode set Holder=p.newCode from GZ_FormerCode,#Places p where Holder=p.code");
-    cn.Execute(
-        "insert into GZ_FormerCode(Code,Holder,Since) select code,newCode,? from #Places where code not in(select "
-        "newCode from #Places)",
-        {now});
+    cn.Execute("update GZ_FormerCode set Holder=" + holder +
+               " from GZ_FormerCode,#Places p where Holder=p.code");
+    cn.Execute("insert into GZ_FormerCode(Code,Holder,Since) select p.code," + holder +
+                   ",? from #Places p where p.code not in(select newCode from #Places)",
+               {now});
 }
 
 // Where codes are keys, new ones that others still have pass through a marked form.

@@ -46,6 +46,7 @@ class CodeChange {
         bool isUnit;            // the new node: its persons have no department
         Fate fate;
         int order = 0;  // 0: as before
+        QString left;   // the unit above it, when it goes to another one
     };
     const QVector<Place>& places() const { return places_; }  // parents first
     const Place* find(const QString& code) const;             // null: the code stays

@@ -20,10 +20,9 @@ QString followed(const QString& list, const CodeChange& change, const QString& n
     QStringList out;
     bool heldSome = false;
     const bool holdsParent = codes.contains(newParent);
-    // A department that leaves its unit was listed with it.
+    // What leaves the unit that it belonged to was listed with it.
     const auto isLost = [&](const CodeChange::Place& place) {
-        return place.unit != place.newUnit && !change.find(place.unit) && !holdsParent &&
-               codes.contains(place.unit);
+        return !change.find(place.left) && !holdsParent && codes.contains(place.left);
     };
     for (const QString& code : codes) {
         const CodeChange::Place* place = change.find(code);

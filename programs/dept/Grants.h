@@ -20,7 +20,7 @@ class Grants {
     explicit Grants(ado::Connection& cn);
 
     // Rights go along with their nodes. Only who holds the new parent and had no right at all in what comes
-    // there gets it whole; and who held a department with its unit loses it when it goes to one that he
+    // there gets it whole; and who held a node with the unit above it loses it when it goes to one that he
     // doesn't hold. The trees follow with the change.
     void follow(const CodeChange& change, const QString& newParent);
     // New nodes belong to who holds their parent; at the top, to the user who makes them, or to the groups by

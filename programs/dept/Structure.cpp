@@ -117,6 +117,11 @@ QString Structure::unitOf(const QString& code) const {
     return at;
 }
 
+QString Structure::fullName(const QString& code) const {
+    const QString unit = unitOf(code), name = node(code).name;
+    return unit == code || !has(unit) ? name : node(unit).name + " " + name;
+}
+
 int Structure::nextOrder(const QString& parent) const {
     const QStringList codes = children_.value(parent);
     return codes.isEmpty() ? 1 : nodes_[codes.last()].order + 1;

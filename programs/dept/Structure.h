@@ -45,8 +45,9 @@ class Structure {
     QVector<Node> children(const QString& code) const;
     QStringList subtree(const QString& code) const;  // the code first, then level by level
     bool isBelow(const QString& code, const QString& above) const;
-    QString unitOf(const QString& code) const;   // the unit that the node is or belongs to
-    int nextOrder(const QString& parent) const;  // of a node that comes last there
+    QString unitOf(const QString& code) const;    // the unit that the node is or belongs to
+    QString fullName(const QString& code) const;  // with that unit: each has an 办公室
+    int nextOrder(const QString& parent) const;   // of a node that comes last there
 
     // Open windows of others show a node under the code that it had when they were opened. Nobody else gets
     // that one as long as they are at work.

@@ -61,6 +61,8 @@ frmOrgan::frmOrgan(Session& session, QWidget* parent)
     placeCommands();
     ui_->splitter->setSizes({360, 440});
     state_->setObjectName("state");
+    state_->setTextFormat(Qt::PlainText);
+    state_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);  // long names would widen the window
     ui_->sbStatusBar->addWidget(state_, 1);  // a message would go when a menu opens
     OrganView* tree = ui_->tvTreeView;
     QTreeView* list = ui_->lvListView;
@@ -95,7 +97,7 @@ frmOrgan::frmOrgan(Session& session, QWidget* parent)
     };
     connect(tree, &OrganView::targetMoved, this, &frmOrgan::showState);
     connect(tree, &OrganView::targetChosen, this, [this, tree](const QModelIndex& target) {
-        carryOut(nodes_->node(tree->source()), nodes_->node(target));
+        carryOut(nodes_->code(tree->source()), nodes_->code(target));
     });
     connect(tree, &OrganView::cancelled, this, [this] { setOperation(DragOperation::None); });
 }
@@ -171,10 +173,14 @@ void frmOrgan::load() {
         const QString value = config.ReadIni("Settings", key);
         return (value.isEmpty() ? missing : value.toInt()) / start::twipsPerPixel;
     };
-    setGeometry(stored("MainLeft", 1000), stored("MainTop", 1000), stored("MainWidth", 13500),
-                stored("MainHeight", 9000));
-    if (!QGuiApplication::screenAt(geometry().center()))  // it was put away since
-        move(screen()->availableGeometry().topLeft());
+    QRect at(stored("MainLeft", 1000), stored("MainTop", 1000), stored("MainWidth", 13500),
+             stored("MainHeight", 9000));
+    const QScreen* there = QGuiApplication::screenAt(at.center());  // it may have been put away since
+    if (const QRect room = (there ? there : screen())->availableGeometry(); !room.contains(at)) {
+        at.setSize(at.size().boundedTo(room.size() * 0.95));  // with its frame
+        at.moveCenter(room.center());
+    }
+    setGeometry(at);
     const bool posts = !session_.organisation().types(Kind::Post).isEmpty();
     commands_["mnuCreateStation"]->setVisible(posts);
     nodes_->load(session_.MainCn, session_.rights());
@@ -390,8 +396,9 @@ void frmOrgan::revokeNode() {
     start::withProgress("正在查找人员...", this, [&] { office.requireEmpty({node.code}); });
     const Structure structure = session_.organisation().structure();
     QStringList names;
-    for (const QString& code : structure.subtree(node.code)) names << code + " " + structure.node(code).name;
-    if (desktop::MsgBox(this, {.text = "您确实要撤消当前选中的机构吗？",
+    for (const QString& code : structure.subtree(node.code)) names << code + " " + structure.fullName(code);
+    if (desktop::MsgBox(this, {.text = "您确实要撤消当前选中的机构吗？\n"
+                                       "机构自己的信息（基本情况等各指标集中的记录）将被删除。",
                                .title = windowTitle(),
                                .icon = desktop::Icon::Question,
                                .buttons = desktop::Buttons::YesNo,
@@ -456,41 +463,48 @@ void frmOrgan::showState() {
     if (!source.isValid()) return state_->setText(chosen().data().toString());
     const Mode& mode = *std::find_if(std::begin(modes), std::end(modes),
                                      [this](const Mode& each) { return each.operation == operation_; });
-    const QString begun =
-        commands_[mode.item]->text().section('(', 0, 0) + "“" + source.data().toString() + "”";
+    const auto name = [this](const QModelIndex& index) {
+        const QString code = nodes_->code(index),
+                      text = structure_->has(code) ? structure_->fullName(code) : index.data().toString();
+        constexpr int widest = 240;  // what to do is read behind it
+        return "“" + state_->fontMetrics().elidedText(text, Qt::ElideMiddle, widest) + "”";
+    };
+    const QString begun = commands_[mode.item]->text().section('(', 0, 0) + name(source);
     if (target == source)
         return state_->setText(begun + "：请拖到" + mode.target + "，或选中它后按回车。按 Esc 取消。");
     const QString reason = refusalOf(source, target), go = target == ui_->tvTreeView->currentIndex()
                                                                ? "按回车确定，按 Esc 取消。"
                                                                : "松开鼠标确定。";
-    state_->setText(begun + " → “" + target.data().toString() + "”：" + (reason.isEmpty() ? go : reason));
+    state_->setText(begun + " → " + name(target) + "：" + (reason.isEmpty() ? go : reason));
 }
 
 // Everybody goes along, but for those who are moved elsewhere first.
-bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
+bool frmOrgan::confirmMerge(const Structure& structure, const QString& source, const QString& target) {
+    const QString lower = QString::number(structure.subtree(source).size() - 1);
     while (true) {
         Organisation::Persons persons;
-        if (!guarded([&] { persons = countPersons(source.code); })) return false;
+        if (!guarded([&] { persons = countPersons(source); })) return false;
         const desktop::Answer answer = desktop::MsgBox(
-            this,
-            {.text = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。\n"
-                             "“%1”自己的信息（基本情况等各指标集中的记录）将被删除。")
-                         .arg(source.name, target.name, QString::number(persons.all), QString::number(lower)),
-             .title = windowTitle(),
-             .icon = desktop::Icon::Question,
-             .buttons = desktop::Buttons::YesNo,
-             .loses = true,
-             .other = persons.movable > 0 ? "先调出部分人员(&P)…" : ""});
+            this, {.text = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。\n"
+                                   "“%1”自己的信息（基本情况等各指标集中的记录）将被删除。")
+                               .arg(structure.fullName(source), structure.fullName(target),
+                                    QString::number(persons.all), lower),
+                   .title = windowTitle(),
+                   .icon = desktop::Icon::Question,
+                   .buttons = desktop::Buttons::YesNo,
+                   .loses = true,
+                   .other = persons.movable > 0 ? "先调出部分人员(&P)…" : ""});
         if (answer != desktop::Answer::Other) return answer == desktop::Answer::Yes;
-        movePersons(source.code);
+        movePersons(source);
     }
 }
 
-bool frmOrgan::confirmTransfer(const Node& source, const Node& target) {
+bool frmOrgan::confirmTransfer(const Structure& structure, const QString& source, const QString& target) {
     int persons = 0;
-    return guarded([&] { persons = countPersons(source.code).all; }) &&
+    return guarded([&] { persons = countPersons(source).all; }) &&
            desktop::MsgBox(this, {.text = QString("您确实要将“%1”转到“%2”下面吗？\n人员（%3人）一起转入。")
-                                              .arg(source.name, target.name, QString::number(persons)),
+                                              .arg(structure.fullName(source), structure.fullName(target),
+                                                   QString::number(persons)),
                                   .title = windowTitle(),
                                   .icon = desktop::Icon::Question,
                                   .buttons = desktop::Buttons::YesNo,
@@ -498,24 +512,24 @@ bool frmOrgan::confirmTransfer(const Node& source, const Node& target) {
 }
 
 // A target was chosen for the source.
-void frmOrgan::carryOut(const Node& source, const Node& target) {
+void frmOrgan::carryOut(const QString& source, const QString& target) {
     const DragOperation operation = operation_;
     const Structure structure = *structure_;
     setOperation(DragOperation::None);
     if (operation == DragOperation::Merge) {
-        if (!confirmMerge(source, target, int(structure.subtree(source.code).size()) - 1)) return;
-    } else if (operation != DragOperation::Move && !confirmTransfer(source, target)) {
+        if (!confirmMerge(structure, source, target)) return;
+    } else if (operation != DragOperation::Move && !confirmTransfer(structure, source, target)) {
         return;
     }
-    QString place = source.code;
+    QString place = source;
     const bool done = change(this, session_.organisation(), [&](Organisation& office) {
         if (operation == DragOperation::Move) {
-            office.ChangeUnitOrder(source.code, target.code);
+            office.ChangeUnitOrder(source, target);
         } else if (operation == DragOperation::Merge) {
-            office.MergeUnit(source.code, target.code);
-            place = target.code;
+            office.MergeUnit(source, target);
+            place = target;
         } else {
-            place = office.TransferUnit(source.code, target.code);
+            place = office.TransferUnit(source, target);
         }
     });
     if (done) reload(place);

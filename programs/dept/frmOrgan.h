@@ -61,9 +61,9 @@ class frmOrgan : public QMainWindow {
     void setOperation(DragOperation operation);
     bool checkCodes();
     QString refusalOf(const QModelIndex& source, const QModelIndex& target) const;
-    bool confirmTransfer(const Node& source, const Node& target);
-    bool confirmMerge(const Node& source, const Node& target, int lower);
-    void carryOut(const Node& source, const Node& target);
+    bool confirmTransfer(const Structure& structure, const QString& source, const QString& target);
+    bool confirmMerge(const Structure& structure, const QString& source, const QString& target);
+    void carryOut(const QString& source, const QString& target);
     // What a step refuses is told, and nothing has changed.
     bool guarded(const std::function<void()>& step);
 

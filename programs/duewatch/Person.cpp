@@ -7,13 +7,9 @@
 
 namespace duewatch {
 
-bool Person::passes(const QString& result) const {
-    return isCivilServant ? result == "11" || result == "12" : result == "21" || result == "22";
-}
-
 int Person::passesSince(int first, int year) const {
     return int(std::ranges::count_if(assessments, [&](const Assessment& each) {
-        return each.year >= first && each.year < year && passes(each.result);
+        return each.year >= first && each.year < year && standards::hasPassed(each.result);
     }));
 }
 
@@ -47,19 +43,16 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
             known.push_back(each);
     }
 
-    // The view joins two tables. Only a plain query, with what it sorts by among its columns, finds the
-    // persons' rows there without reading all.
+    // While a business is open, its order is the current one. The view joins two tables: only a plain query,
+    // with what it sorts by among its columns, finds the persons' rows there without reading all.
     for (const ado::Row row :
-         cn.Execute("select B0110,A0100,E5504,E5507 from " + orders.viewAll() + decided)) {
+         cn.Execute("select B0110,A0100,A5510,E5504,E5507,left(Status,1) isCurrent,ID from " +
+                    orders.viewAll() + decided + " order by isCurrent,ID")) {
         Person& person = of(row);
-        person.gradeChange = std::max(person.gradeChange, row.text(2).toInt());
-        person.stepChange = std::max(person.stepChange, row.text(3).toInt());
+        person.kind = row.text(2).trimmed();
+        if (const int year = row.text(3).toInt(); year > 0) person.gradeChange = std::max(2006, year);
+        if (const int year = row.text(4).toInt(); year > 0) person.stepChange = std::max(2006, year);
     }
-
-    // While a business is open, its order is the current one.
-    for (const ado::Row row : cn.Execute("select B0110,A0100,A5510,left(Status,1) isCurrent,ID from " +
-                                         orders.viewAll() + decided + " order by isCurrent,ID"))
-        of(row).kind = row.text(2).trimmed();
     for (const ado::Row row :
          cn.Execute("select B0110,A0100,A5510,A5515,E5511,A5545,ID from " + orders.viewAll() + decided +
                         " and year(A5545)>=? order by A5545,ID",

@@ -3,6 +3,7 @@
 #include <QDate>
 #include <QHash>
 #include <QString>
+#include <algorithm>
 #include <vector>
 
 #include "ado/Connection.h"
@@ -28,17 +29,18 @@ struct Person {
     QString kind;               // staff kind (A5510) of the current order
     std::vector<Order> orders;  // dated in the year before the check or later
 
-    // Years of the last change of grade and step. What an earlier check found due and nobody carried out is
-    // due still.
+    // Years of the last change of grade and of step or salary scale, as the current order tells them. Where
+    // it doesn't, an earlier one holds. What an earlier check found due and nobody carried out is due still.
     int gradeChange = 2006, stepChange = 2006;
     // The date of the person's first placement after the reform, from which years without a pass count.
     QDate placed;
 
-    bool passes(const QString& result) const;                  // competent or better
     int passesSince(int first, int year) const;                // assessments before the year
     int yearsWithoutPass(int year, const QDate& start) const;  // since the reform or a later start
     bool gradeDue(int year) const { return passesSince(gradeChange, year) >= 5; }
     bool stepDue(int year) const { return passesSince(stepChange, year) >= 2; }
+    // Did last year earn a salary scale, or an earlier one that brought none yet?
+    bool hasEarned(int year) const { return passesSince(std::min(stepChange, year - 1), year) > 0; }
 };
 
 using Persons = QHash<QString, Person>;  // by their joined keys

@@ -1,7 +1,8 @@
 #include "duewatch/Session.h"
 
 #include "common/CurrentRows.h"
-#include "duewatch/YearCheck.h"
+#include "common/Records.h"
+#include "common/Refuse.h"
 #include "start/dlgProgress.h"
 
 namespace duewatch {
@@ -19,7 +20,7 @@ int Session::enter(const start::Work& work) {
     if (!QStringList{"A001", "A002", "A021"}.contains(SetId))
         throw std::runtime_error("工资预警只用于机关公务员、机关工人和事业单位工作人员。");
     if (!rights().TYPE_PRIV.has(SetId)) return noCategory;
-    thisYear = ado::serverTime().date().year();
+    lookUp();
     start::dlgProgress progress("正在整理人员记录，请稍候…");
     common::clsModifyStatus records(MainCn);
     records.progress = [&](int done, int sets) { progress.advance(done, sets); };
@@ -27,8 +28,21 @@ int Session::enter(const start::Work& work) {
     return 0;
 }
 
-QString Session::personQuery() {
-    return duewatch::personQuery(SetId, unit, thisYear, rights());
+void Session::lookUp() {
+    thisYear = ado::serverTime().date().year();
+    unitName = unit.isEmpty() ? "全部单位" : SysCommon.codes().description("UN", unit);
+}
+
+void Session::refresh() {
+    start::Session::refresh();
+    if (!unit.isEmpty()) {
+        const QString now = common::Records::presentPlace(MainCn, unit);
+        if (now.isEmpty())
+            common::refuse("“" + unitName +
+                           "”已被其他用户撤消。请在工资管理中选择其他单位，再打开工资预警。");
+        unit = now;
+    }
+    lookUp();
 }
 
 }  // namespace duewatch

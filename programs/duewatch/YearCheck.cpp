@@ -23,6 +23,7 @@ constexpr int firstByAssessments = 2011;  // before, the reform still decided
 constexpr auto badAssessment = "年度考核结果基本合格及以下影响晋档";
 constexpr auto postChange = "岗位变动影响正常晋升";
 constexpr auto badWageRecord = "工资子集级别工资标准数据有问题";
+constexpr auto forgotten = "以前年度漏办";
 
 bool isAthlete(const QString& kind) {
     return kind == "51" || kind == "52";
@@ -43,11 +44,7 @@ Refusal refusalOf(const Person& person, int year) {
             order.reason != "19" && order.reason != "18" && (order.state == "13" || order.state == "15");
         if (settled || order.reason == "02") out.refused = true;
     }
-    const auto isLast = [&](const Person::Assessment& each) { return each.year == year - 1; };
-    const auto last = std::ranges::find_if(person.assessments, isLast);
-    if (last == person.assessments.end() || last->result.isEmpty() ||
-        (last->result.startsWith('2') && last->result > "22"))
-        out = {true, badAssessment};
+    if (!person.hasEarned(year)) out = {true, badAssessment};
     for (const Person::Order& order : person.orders)
         if (isEstablished(order.kind) && order.reason == "19" && order.state == "16" &&
             order.date.addMonths(-1).year() == year - 1)
@@ -59,14 +56,17 @@ Refusal refusalOf(const Person& person, int year) {
 
 }  // namespace
 
-QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights) {
-    const common::SetTable main("A001", category), orders("A055", category);
+QString unitQuery(const QString& category, const QString& unit, const common::Rights& rights) {
+    const common::SetTable main("A001", category);
     const QString allowed = rights.clause(main);
     return "select B0110+A0100 from " + main.name() + " where B0110 like " +
-           common::quoted(common::escapedLike(unit) + "%") + (allowed.isEmpty() ? "" : " and " + allowed) +
-           " and B0110+A0100 not in (select B0110+A0100 from " + orders.viewAll() +
-           " where B0110+A0100 is not null and year(A5545)>" + QString::number(year) + " and not " +
-           business::awaitsApproval() + ")";
+           common::quoted(common::escapedLike(unit) + "%") + (allowed.isEmpty() ? "" : " and " + allowed);
+}
+
+QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights) {
+    return unitQuery(category, unit, rights) + " and B0110+A0100 not in (select B0110+A0100 from " +
+           common::SetTable("A055", category).viewAll() + " where B0110+A0100 is not null and year(A5545)>" +
+           QString::number(year) + " and not " + business::awaitsApproval() + ")";
 }
 
 QStringList unassessed(ado::Connection& cn, const QString& category, const QString& personQuery, int year) {
@@ -76,6 +76,30 @@ QStringList unassessed(ado::Connection& cn, const QString& category, const QStri
                     " where B0110+A0100 in (" + personQuery + ") and " +
                     business::isUnassessed(category, year - 1) + " order by B0110,E0122,ID"))
         out << row.text(0).trimmed();
+    return out;
+}
+
+QStringList unchecked(ado::Connection& cn, const QString& category, const QString& unitQuery) {
+    const auto of = [&](const char* set) { return common::SetTable(set, category); };
+    QStringList out;
+    const auto add = [&](const QString& persons, const QString& slip) {
+        for (const ado::Row row : cn.Execute("select A0101 from " + of("A001").name() +
+                                             " where B0110+A0100 in (" + persons + ") order by B0110,ID"))
+            out << row.text(0).trimmed() + "（" + slip + "）";
+    };
+    // Orders of January are made in the months before.
+    const QDate now = ado::serverTime().date();
+    const QString late =
+        common::quoted(std::max(now.addMonths(6), QDate(now.year(), 12, 31)).toString(Qt::ISODate));
+    add("select B0110+A0100 from " + of("A055").viewAll() + " where A5545>" + late + " and B0110+A0100 in (" +
+            unitQuery + ") and not " + business::awaitsApproval(),
+        "以后年度的工资变动");
+    if (category == "A001")
+        add(unitQuery +
+                " and B0110+A0100 in (select B0110+A0100 from A055A001 where left(Status,1)='1' and A5510='11')"
+                " and B0110+A0100 not in (select B0110+A0100 from VIEW_A007A001 where left(Status,1)='1' and "
+                "isnull(A0724,'')<>'')",
+            "没有职务");
     return out;
 }
 
@@ -126,10 +150,15 @@ QHash<QString, QStringList> YearCheck::current(const char* set, const char* fiel
     return out;
 }
 
+QString YearCheck::remarkOn(bool wasDue, const QString& paidSince) const {
+    const QDate since = QDate::fromString(paidSince.left(10), Qt::ISODate);
+    return wasDue && since.isValid() && since <= QDate(year_ - 1, 1, 1) ? forgotten : "";
+}
+
 // Five competent assessments since the last grade give a new one, up to the highest of the post, two since
 // the last step the next step.
 void YearCheck::checkCivilServants(const QString& keys) {
-    const auto places = current("A058", "E5806,E5804", keys);
+    const auto places = current("A058", "E5806,E5804,E5845", keys);
     for (const ado::Row row :
          cn_.Execute("select B0110+A0100,min(A0724) from VIEW_A007A001 where B0110+A0100 in (" + keys +
                      ") and left(Status,1)='1' and rtrim(A0724)>='01' and rtrim(A0724)<='13' group by "
@@ -137,9 +166,12 @@ void YearCheck::checkCivilServants(const QString& keys) {
         const auto person = persons_.constFind(row.text(0));
         if (person == persons_.constEnd()) continue;
         const QStringList place = places.value(row.text(0));
-        const standards::Rise rise = standards::riseFrom(
-            standards_.grades(), place.value(0).toInt(), place.value(1).toInt(), person->gradeDue(year_),
-            person->stepDue(year_), standards::highestGrade(row.text(1).toInt()));
+        const auto riseOf = [&](int year) {
+            return standards::riseFrom(standards_.grades(), place.value(0).toInt(), place.value(1).toInt(),
+                                       person->gradeDue(year), person->stepDue(year),
+                                       standards::highestGrade(row.text(1).toInt()));
+        };
+        const standards::Rise rise = riseOf(year_);
         remind(*person, rise.kind());
         if (rise.kind().isEmpty()) continue;
         Reminder& reminder = reminders_.back();
@@ -148,6 +180,7 @@ void YearCheck::checkCivilServants(const QString& keys) {
         } else {
             reminder.grade = standards::two(rise.grade);
             reminder.step = standards::two(rise.step);
+            reminder.remark = remarkOn(!riseOf(year_ - 1).kind().isEmpty(), place.value(2));
         }
         reminder.wage = rise.wage;
     }
@@ -180,18 +213,19 @@ bool YearCheck::isLastScale(const QString& kind, const QString& scale) {
 
 // Staff rise by one salary scale each year, athletes of a team by one step, as long as there is a next one.
 void YearCheck::checkInstitutionStaff(const QString& keys) {
-    const auto wages = current("A058", "I5808,I5817", keys);
+    const auto wages = current("A058", "I5808,I5817,E5845", keys);
     std::vector<Count> counts;
     for (const Person& person : std::as_const(persons_)) {
+        const QStringList wage = wages.value(person.key.joined());
+        const QString late = remarkOn(person.passesSince(person.stepChange, year_ - 1) > 0, wage.value(2));
         if (isEstablished(person.kind)) {
             const Refusal refusal = refusalOf(person, year_);
-            const bool isLast = isLastScale(person.kind, wages.value(person.key.joined()).value(0));
-            remind(person, refusal.refused || isLast ? "" : "1", refusal.remark);
+            const bool isDue = !refusal.refused && !isLastScale(person.kind, wage.value(0));
+            remind(person, isDue ? "1" : "", isDue ? late : refusal.remark);
         } else if (isAthlete(person.kind)) {
-            const bool passed = person.passesSince(year_ - 1, year_) > 0;
-            const bool isLast =
-                wages.value(person.key.joined()).value(1).toInt() == int(standards::athleteSteps.size());
-            remind(person, passed && !isLast ? "2" : "", passed ? "" : badAssessment);
+            const bool isLast = wage.value(1).toInt() == int(standards::athleteSteps.size()),
+                       isDue = person.hasEarned(year_) && person.stepChange < year_ && !isLast;
+            remind(person, isDue ? "2" : "", isDue ? late : person.hasEarned(year_) ? "" : badAssessment);
         } else {
             continue;
         }
@@ -218,17 +252,20 @@ void YearCheck::countAthletes() {
 void YearCheck::checkOrganWorkers(const QString& keys) {
     const bool byReform = year_ < firstByAssessments;
     const auto changes = byReform ? readStepChanges(cn_, category_, keys) : QHash<QString, StepChange>();
-    const auto wages = current("A058", "E5808", keys), grades = current("A013", "A1305", keys);
+    const auto wages = current("A058", "E5808,E5845", keys), grades = current("A013", "A1305", keys);
     for (const Person& person : std::as_const(persons_)) {
         if (!isEstablished(person.kind)) continue;
         const StepDecision decision = byReform ? decideStep(person, changes.value(person.key.joined()), year_)
                                                : StepDecision{person.stepDue(year_), {}};
         // 5 is the highest technical grade, 6 an ordinary worker.
+        const QStringList wage = wages.value(person.key.joined());
         const int grade = grades.value(person.key.joined()).value(0).toInt() % 6,
-                  step = wages.value(person.key.joined()).value(0).toInt();
+                  step = wage.value(0).toInt();
         const bool isLast =
             step > 0 && step == standards_.technicalGrades().lastStep(standards::ordinaryWorker - grade);
-        remind(person, decision.isDue && !isLast ? "2" : "", decision.remark);
+        const bool isDue = decision.isDue && !isLast;
+        remind(person, isDue ? "2" : "",
+               isDue && !byReform ? remarkOn(person.stepDue(year_ - 1), wage.value(1)) : decision.remark);
     }
     countTechnicalGrades(keys);
 }

@@ -57,6 +57,8 @@ frmMain::frmMain(Session& session, QWidget* parent)
     ui_->splitter->setStretchFactor(1, 1);
     addCommands();
     hint_ = new start::EmptyHint(ui_->lvwContent, noResults);
+    statusBar()->addWidget(place_ = new QLabel);
+    statusBar()->addPermanentWidget(age_ = new QLabel);
     connect(ui_->tvwContent, &QTreeWidget::currentItemChanged, this,
             [this] { commands_.run([this] { showYear(); }); });
 }
@@ -82,6 +84,13 @@ void frmMain::addCommands() {
 
 void frmMain::load() {
     ui_->lvwContent->setHeaderLabels(DueList::columnsOf(session_.SetId));
+    fillYears();
+    ui_->tvwContent->setFocus();
+    setWindowState(Qt::WindowMaximized);
+}
+
+void frmMain::fillYears() {
+    ui_->tvwContent->clear();
     auto* root = new QTreeWidgetItem(ui_->tvwContent, {"工资预警"});
     root->setExpanded(true);
     QTreeWidgetItem* current = root;
@@ -94,13 +103,15 @@ void frmMain::load() {
             item->setForeground(0, palette().brush(QPalette::Disabled, QPalette::Text));
     }
     ui_->tvwContent->setCurrentItem(current);
-    ui_->tvwContent->setFocus();
-    const QString unit =
-        session_.unit.isEmpty() ? "全部单位" : session_.SysCommon.codes().description("UN", session_.unit);
-    const QString category = common::categoryName(session_.MainCn, session_.SetId);
-    statusBar()->addWidget(new QLabel(unit + "　" + category));
-    setWindowTitle(windowTitle() + "(" + unit + "　" + category + ")");  // each has a window of its own
-    setWindowState(Qt::WindowMaximized);
+}
+
+// Each unit and category has a window of its own.
+void frmMain::showPlace() {
+    QString place = session_.unitName + "　" + common::categoryName(session_.MainCn, session_.SetId);
+    const QString database = session_.login().database;
+    if (ado::isArchive(session_.MainCn, database)) place += "　存档数据库 " + database;
+    place_->setText(place);
+    setWindowTitle("工资预警(" + place + ")");
 }
 
 int frmMain::chosenYear() const {
@@ -110,9 +121,13 @@ int frmMain::chosenYear() const {
 
 void frmMain::showYear() {
     const int year = chosenYear();
-    commands_.enable("check", year == session_.thisYear);
     showList({});
+    session_.refresh();
+    showPlace();
+    commands_.enable("check", year == session_.thisYear);
     if (year != 0) showList(read(year));
+    if (year == session_.thisYear && !list_.rows.empty())
+        age_->setText("这是以前检测的结果。此后的变动，重新检测才能看到。");
 }
 
 // It may follow a check, so whoever stops it hears only of the list.
@@ -132,6 +147,7 @@ DueList frmMain::read(int year) {
 void frmMain::showList(const DueList& list) {
     start::discard(std::exchange(list_, list));
     hint_->setText(noResults);
+    age_->clear();
     const auto lines = [&] {
         QList<QTreeWidgetItem*> out;
         ado::Steps steps(int(list.rows.size()));
@@ -159,18 +175,31 @@ void frmMain::showList(const DueList& list) {
 
 void frmMain::check() {
     using namespace desktop;
-    const int year = chosenYear();
+    session_.refresh();
+    showPlace();
+    if (chosenYear() != session_.thisYear) {  // open since last year
+        fillYears();
+        showYear();
+    }
+    const int year = session_.thisYear;
     if (MsgBox(this, QString("确认开始检测%1年度的数据吗?").arg(year), windowTitle(), Icon::Question,
                Buttons::OkCancel) != Answer::Ok)
         return;
-    const QString persons = session_.personQuery();
+    const QString persons = session_.personQuery(), all = session_.unitQuery();
     const Words& words = wordsOf(session_.SetId);
+    QStringList leftOut;
     const QStringList lacking = start::withProgress(words.working, this, [&] {
         const auto standards = standards::Standards::open(session_.MainCn);
         ado::asPart(0, 0.95,
                     [&] { YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year); });
+        leftOut = unchecked(session_.MainCn, session_.SetId, all);
         return unassessed(session_.MainCn, session_.SetId, persons, year);
     });
+    if (!leftOut.isEmpty())
+        MsgBox(this, {.text = "　　下列人员没有检测。请在“人员管理”中核对括号中的内容，再检测一次。",
+                      .title = "信息提示",
+                      .icon = Icon::Warning,
+                      .names = leftOut});
     attempt(this, windowTitle(), [&] {
         try {
             start::withProgress("正在计算选定的标准和公式...", this, [&] {

@@ -8,6 +8,7 @@
 #include "start/Commands.h"
 #include "start/EmptyHint.h"
 
+class QLabel;
 namespace Ui {
 class frmMain;
 }
@@ -25,6 +26,8 @@ class frmMain : public QMainWindow {
 
   private:
     void addCommands();
+    void fillYears();
+    void showPlace();
     int chosenYear() const;  // 0: none
     void showYear();
     DueList read(int year);
@@ -37,6 +40,7 @@ class frmMain : public QMainWindow {
     start::Commands commands_;
     DueList list_;
     start::EmptyHint* hint_;  // in the empty list
+    QLabel *place_, *age_;    // whose results, and whether they are of an earlier check
 };
 
 }  // namespace duewatch

@@ -54,6 +54,7 @@ Wizard::Wizard(Session& session)
     for (QPushButton* button : {cmdPrevious_, cmdNext_, cmdCancel_}) {
         button->setAutoDefault(false);
         button->setMinimumWidth(96);
+        button->installEventFilter(this);
         buttons->addWidget(button);
     }
     auto* layout = new QVBoxLayout(this);
@@ -70,6 +71,11 @@ Wizard::Wizard(Session& session)
     for (const int enter : {Qt::Key_Return, Qt::Key_Enter})
         connect(new QShortcut(enter, kind_, nullptr, nullptr, Qt::WidgetWithChildrenShortcut),
                 &QShortcut::activated, cmdNext_, &QPushButton::click);
+}
+
+// A double click would pass a page that nobody has seen.
+bool Wizard::eventFilter(QObject* watched, QEvent* event) {
+    return event->type() == QEvent::MouseButtonDblClick || QWidget::eventFilter(watched, event);
 }
 
 void Wizard::load() {

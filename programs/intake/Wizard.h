@@ -19,6 +19,7 @@ class Wizard : public QWidget {
 
   protected:
     void closeEvent(QCloseEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
   private:
     Page* page() const { return static_cast<Page*>(pages_->currentWidget()); }

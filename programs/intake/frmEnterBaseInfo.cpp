@@ -100,10 +100,44 @@ bool frmEnterBaseInfo::back() {
     return true;
 }
 
+// Somebody new may have been typed over a person who was chosen.
+bool frmEnterBaseInfo::isHimself() {
+    const QString former = person().replacedPerson();
+    if (former.isEmpty() || person().name() == renamed_) return true;
+    const Answer answer = MsgBox(
+        this, {.text = "“" + former + "”的信息改成了“" + person().name() +
+                       "”的。\n\n是：同一个人，改正原来的信息。\n否：另一个人，作为新调入的人员录入，“" +
+                       former + "”的信息不变。",
+               .title = {},
+               .icon = desktop::Icon::Question,
+               .buttons = desktop::Buttons::YesNoCancel,
+               .loses = true});
+    if (answer == Answer::Yes) renamed_ = person().name();
+    if (answer != Answer::No) return answer == Answer::Yes;
+    person().separate();
+    show(person().person());
+    emit personChanged();
+    return false;  // what the other one had is empty now
+}
+
+bool frmEnterBaseInfo::isRight() {
+    const QStringList doubts = person().doubts();
+    if (doubts.isEmpty() || doubts == accepted_) return true;
+    if (MsgBox(this, {.text = "请核对录入的信息：\n\n" + doubts.join('\n') + "\n\n是否继续？",
+                      .title = {},
+                      .icon = desktop::Icon::Question,
+                      .buttons = desktop::Buttons::OkCancel,
+                      .loses = true}) != Answer::Ok)
+        return false;
+    accepted_ = doubts;
+    return true;
+}
+
 bool frmEnterBaseInfo::next() {
     if (!card_->SaveInformation()) return false;
     newcomers::Intake& intake = person();
     intake.enter({card_->B0110, card_->A0100}, {card_->EnteredAfter2005, card_->EnteredAfter2006});
+    if (!isHimself() || !isRight()) return false;
     if (card_->EnteredAfter2006) {
         intake.beginWithoutReform();
         return true;

@@ -24,12 +24,16 @@ class frmEnterBaseInfo : public Page {
     void show(const common::PersonKey& person);
     void choose();
     void takeNewPerson();
+    bool isHimself();
+    bool isRight();
     bool reform();
 
     const std::function<bool()> mayLeave_;
     cards::Keyform* card_;
     QPushButton* choose_;
     QLabel* hint_;
+    QString renamed_;       // who is the same as before, says the officer
+    QStringList accepted_;  // doubts that he has looked at
 };
 
 }  // namespace intake

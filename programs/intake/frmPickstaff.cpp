@@ -75,12 +75,13 @@ void frmPickstaff::load() {
 void frmPickstaff::confirm() {
     if (const common::PersonKey here = list_->SelectItem(); !here.isEmpty()) chosen_ = here;
     if (chosen_.isEmpty()) return void(desktop::MsgBox(this, "请选择人员！", "信息提示"));
-    const QString name = session_.StandardCn
-                             .value("select A0101 from " + session_.person().table("A001").name() +
-                                        " where B0110=? and A0100=?",
-                                    {chosen_.unit, chosen_.person})
-                             .toString()
-                             .trimmed();
+    const ado::Recordset person = session_.StandardCn.Execute(
+        "select A0101,A0111 from " + session_.person().table("A001").name() + " where B0110=? and A0100=?",
+        {chosen_.unit, chosen_.person});
+    QString name = person.RecordCount() > 0 ? person.row().text(0).trimmed() : QString();
+    // Some offices have two of one name.
+    if (!name.isEmpty() && person.row().date(1).isValid())
+        name += "（" + person.row().date(1).toString("yyyy年M月d日") + "出生）";
     if (desktop::MsgBox(this, "是否选择该人员？\n\n" + name, "信息提示", desktop::Icon::Question,
                         desktop::Buttons::OkCancel) == desktop::Answer::Ok)
         accept();

@@ -45,6 +45,7 @@ void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
     scope.PhotoCn = &session_.StandardCn;
     scope.UnitType = item.UnitType;
     scope.query = business_.paperPersons();
+    scope.work = item.GetBusinessAccount();
     scope.person = person;
     scope.listsPersons = true;
     scope.hasBackPay = true;

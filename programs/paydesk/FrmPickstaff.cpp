@@ -179,7 +179,7 @@ QString FrmPickstaff::namesOf(const QString& condition) const {
     return listed(first, cn_.value("select count(*)" + persons).toInt());
 }
 
-// "没有“工资变动”记录：李梅、何俊" for each set that the condition reads.
+// "没有“工资变动”记录：李梅、何俊" for each set that the condition reads, and for each year it counts from.
 QStringList FrmPickstaff::missingRecords(Session& session) {
     const business::BusinessSettings& item = business_.settings();
     const QString among = inUnit(session);
@@ -191,6 +191,17 @@ QStringList FrmPickstaff::missingRecords(Session& session) {
                                       " t where t.B0110=" + item.mainTable().name() +
                                       ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)");
         if (!names.isEmpty()) out << QString("没有“%1”记录：%2").arg(set.name, names);
+    }
+    // From these years on the condition counts: whose order lacks one would never be found.
+    for (const char* year : {"E5504", "E5507"}) {
+        if (!item.LimitExpr.contains(year) || !entering_) continue;
+        const QString names =
+            namesOf(among + " and B0110+A0100 not in (" + entering_->query() +
+                    ") and B0110+A0100 in (select B0110+A0100 from " + item.table("A055").name() +
+                    " where left(Status,1)='1' and isnull(" + year +
+                    ",'')='' and A5510 not in (select Kind from StaffKinds where Probation<>''))");
+        const auto field = common::findField(cn_, year);
+        if (!names.isEmpty() && field) out << QString("没有“%1”：%2").arg(field->caption, names);
     }
     return out;
 }

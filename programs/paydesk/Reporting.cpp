@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
+#include "common/SavedOrders.h"
 #include "common/TransferMark.h"
 #include "desktop/Messages.h"
 #include "exchange/SentPackages.h"
@@ -52,6 +53,15 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
                         .names = decided.gone});
 }
 
+// Whom the window may show, of the unit and category at hand.
+QString shownPersons(Session& session) {
+    const common::SetTable main("A001", session.PersonType);
+    QStringList conditions{"1=1"};
+    for (const QString& condition : {session.rights().clause(main), session.unitCondition()})
+        if (!condition.isEmpty()) conditions << condition;
+    return "select B0110+A0100 from " + main.name() + " where " + conditions.join(" and ");
+}
+
 }  // namespace
 
 QString reportFile(Session& session, const QString& business, QWidget* window) {
@@ -64,18 +74,24 @@ int report(Session& session, const QString& business, const QString& persons, co
            QWidget* window) {
     const QString path = reportFile(session, business, window);
     if (path.isEmpty()) return 0;
-    QStringList leftOut;
+    const QString shown = shownPersons(session);
+    QStringList leftOut, waiting;
     const exchange::SentPackages::Reported reported =
         start::withProgress("正在生成上报数据包...", window, [&] {
             const ado::Turn::Part whole(0, 1);
             const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
             whole.advance(0.05);
             exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
+            const common::PersonKeys others(
+                session.StandardCn, sent.reportable(session.PersonType, shown + " and B0110+A0100 not in (" +
+                                                                            keys.query() + ")"));
             for (const ado::Row row : session.StandardCn.Execute(
                      "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
                      everybody.condition() + " and B0110+A0100 not in (" +
-                     sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
+                     sent.reportable(session.PersonType, keys.query()) + ") and not " + others.condition() +
+                     " order by B0110,ID"))
                 leftOut << row.text(0);
+            waiting = common::savedOrders(session.StandardCn, session.PersonType, others.condition());
             const ado::Turn::Part sending(0.15, 1);
             exchange::PackageFile file(path);
             const auto out = sent.report(session.PersonType, keys.query(),
@@ -83,11 +99,12 @@ int report(Session& session, const QString& business, const QString& persons, co
             file.publish();
             return out;
         });
-    const QString text = QString(
-                             "已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
-                             "审批结果回来后，在软件主界面选择【%3】。")
-                             .arg(reported.count)
-                             .arg(QDir::toNativeSeparators(path), receiving);
+    QString text = QString(
+                       "已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
+                       "审批结果回来后，在软件主界面选择【%3】。")
+                       .arg(reported.count)
+                       .arg(QDir::toNativeSeparators(path), receiving);
+    if (!waiting.isEmpty()) text += "\n\n　　另有已经保存、还没有上报的业务：\n" + waiting.join("\n");
     if (leftOut.isEmpty())
         MsgBox(window, text, reporting);
     else
@@ -108,15 +125,13 @@ int report(Session& session, const QString& business, const QString& persons, co
 // Their wages are worked out by another program, which saves them for this one to report.
 void reportNewcomers(Session& session, QWidget* window) {
     const common::SetTable main("A001", session.PersonType), orders("A055", session.PersonType);
-    QStringList conditions{"B0110+A0100 in (select B0110+A0100 from " + orders.buffer() + " where " +
-                           common::marksTransfer("Status2") + " and " + business::isUnreported() + ")"};
-    for (const QString& condition : {session.rights().clause(main), session.unitCondition()})
-        if (!condition.isEmpty()) conditions << condition;
+    const QString newcomers = shownPersons(session) + " and B0110+A0100 in (select B0110+A0100 from " +
+                              orders.buffer() + " where " + common::marksTransfer("Status2") + " and " +
+                              business::isUnreported() + ")";
     std::optional<common::PersonKeys> waiting;
     QStringList names;
     start::withProgress("正在查找...", window, [&] {
-        waiting.emplace(session.StandardCn,
-                        "select B0110+A0100 from " + main.name() + " where " + conditions.join(" and "));
+        waiting.emplace(session.StandardCn, newcomers);
         for (const ado::Row row : session.StandardCn.Execute("select A0101 from " + main.name() + " where " +
                                                              waiting->condition() + " order by B0110,ID"))
             names << row.text(0);

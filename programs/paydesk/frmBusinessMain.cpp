@@ -361,7 +361,7 @@ void frmBusinessMain::workForAll(const QString& status, const QString& failure, 
 
 void frmBusinessMain::setupGrid() {
     Rowpad& grid = *ui_->RowpadBMain;
-    setFocusProxy(card_ ? static_cast<QWidget*>(card_) : &grid);
+    setFocusProxy(card_ ? static_cast<QWidget*>(ui_->AddTree1) : &grid);  // there a person is chosen
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
     grid.setViewer(session_.businessViewer(business_.settings().PersonType));
@@ -459,8 +459,9 @@ void frmBusinessMain::RefreshView() {
 // What a step did is told also to those who stopped reading the list.
 void frmBusinessMain::showResult() {
     desktop::attempt(this, {}, [this] { RefreshView(); });
-    // A card that was typed into begins anew and loses the focus; the next one is a person away.
-    if (card_ && !isAncestorOf(window()->focusWidget())) ui_->AddTree1->setFocus();
+    // A card that was typed into begins anew and hides the box with the focus; the next one is a person away.
+    const QWidget* focused = window()->focusWidget();
+    if (card_ && !(isAncestorOf(focused) && focused->isVisible())) ui_->AddTree1->setFocus();
 }
 
 // For whom the next step is.
@@ -528,6 +529,7 @@ void frmBusinessMain::initialise() {
     if (!saved) return;
     business::CBusiness::LeftOut out;
     work("正在进行计算的初始化操作...", [&] { out = business_.InitSelectedPersons(chosen, *saved); });
+    main_.SetStatusText(MainWindow::Notice, {});  // what was saved before is another matter
     showResult();
     for (const auto& [text, names] :
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",

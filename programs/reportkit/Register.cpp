@@ -52,7 +52,8 @@ void Register::add(Part part) {
     std::vector<People> people;
     {
         const ado::Turn::Part reading(0, 0.6);
-        people.push_back(read(part, category, isStaff ? QString() : " and " + sets_.retiredSince(1)));
+        people.push_back(read(
+            part, category, " and " + (isStaff ? sets_.staff(category) : sets_.retiredSince(1, categories))));
     }
     if (isStaff && sets_.sees("A003")) {
         const ado::Turn::Part reading(0.6, 0.7);
@@ -162,6 +163,7 @@ Register::History Register::history(const common::PersonRows& assessments, const
 
 void Register::addLine(Part part, const ado::Row& person, const QString& post, Pay pay,
                        const History& history) {
+    const bool hasWage = pay.bonus > 0;
     // Who has half a bonus keeps it, whatever the assessments say.
     if (part != Retired && pay.remark.isEmpty()) {
         pay.remark = history.adverse;
@@ -171,6 +173,8 @@ void Register::addLine(Part part, const ado::Row& person, const QString& post, P
             pay.bonus = 0;
         }
     }
+    if (!hasWage && !history.losesBonus)
+        pay.remark += QString(pay.remark.isEmpty() ? "" : "，") + "没有工资记录";
     const QVariantList money{pay.post, pay.grade, pay.allowance, pay.bonus};
     for (size_t i = 0; i < totals_.size(); ++i) totals_[i] += money[qsizetype(i)].toDouble();
     const QString department = codes_.description("UM", person.text(Department)).trimmed();

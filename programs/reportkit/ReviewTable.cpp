@@ -76,7 +76,8 @@ QString Review::taking(const QString& category) const {
 }
 
 QString Review::retired(int month) const {
-    return QString(kind_.isCurrent) + " and " + sets_.retiredSince(month) + " and " + taking("A003");
+    return QString(kind_.isCurrent) + " and " + sets_.retiredSince(month, {"A002"}) + " and " +
+           taking("A003");
 }
 
 QString Review::assessments(const QStringList& results) const {
@@ -99,7 +100,8 @@ void Review::readCounts() {
         sets_.require({"A030", "A002"}, "C3010");
         compulsoryPosts_ = count("A030A002", compulsory("A002"));
     }
-    staff_ = count("A001A002", QString(kind_.isCurrent) + " and " + taking("A002"));
+    staff_ = count("A001A002",
+                   QString(kind_.isCurrent) + " and " + sets_.staff("A002") + " and " + taking("A002"));
     if (sets_.sees("A003")) {
         sets_.require({"A001", "A003"}, "G0124");
         retired_ = count("A001A003", retired(kind_.firstRetirementMonth));

@@ -108,7 +108,8 @@ void TForm1::addReports() {
          {{ui.bsSkinStdLabel14, "考核优秀人员：", "考核优秀"}, {ui.bsSkinStdLabel15, "其他：", "其他:"}},
          {"A002"},
          writeStaffRegister,
-         ""},
+         "",
+         false},
         {ui.bsSkinSaveFileEdit5,
          ui.choose5,
          ui.bsSkinButton7,
@@ -289,11 +290,21 @@ bool TForm1::isMeant(const QString& code, const QString& name) {
     return true;
 }
 
-// The saved code may belong to another unit by now.
+// The saved code may belong to another unit by now, and whoever took another unit from the list may have
+// forgotten to save it.
 bool TForm1::hasUnit() {
-    if (!UnitCode.isEmpty()) return isMeant(UnitCode, unitName_);
-    tell(noUnit);
-    return false;
+    if (UnitCode.isEmpty()) return tell(noUnit), false;
+    const QString taken = ui_->bsSkinEdit2->text().trimmed();
+    if (!taken.isEmpty() && taken != UnitCode.trimmed() &&
+        desktop::MsgBox(this,
+                        {.text = QString("选择的单位“%1”（%2）还没有保存。仍要使用以前保存的“%3”（%4）吗？")
+                                     .arg(ui_->bsSkinEdit1->text().trimmed(), taken, unitName_, UnitCode),
+                         .title = messageTitle,
+                         .icon = desktop::Icon::Question,
+                         .buttons = desktop::Buttons::YesNo,
+                         .loses = true}) != desktop::Answer::Yes)
+        return false;
+    return isMeant(UnitCode, unitName_);
 }
 
 void TForm1::saveUnit() {
@@ -388,7 +399,7 @@ void TForm1::makeReport(const Report& report) {
         remarks << "没有能打开工作簿的程序，文件已保存到：" + path;
     if (missing.unseen > 0)
         remarks << QString("这个单位还有%1人您没有权限查看，报表中没有这些人员。").arg(missing.unseen);
-    if (!missing.persons.isEmpty()) remarks << "请核对下列人员，报表中没有他们的考核结果：";
+    if (!missing.persons.isEmpty()) remarks << "请核对下列人员，报表中没有他们的考核结果或工资：";
     remarks.removeAll("");
     if (!remarks.isEmpty()) tell(remarks.join('\n'), missing.persons);
 }
@@ -415,6 +426,10 @@ TForm1::Missing TForm1::write(const Report& report, const QString& path) {
         for (const QString& category : report.categories) {
             if (sets.sees(category)) out.unseen += sets.hidden(category);
             if (category != "A003") out.persons += sets.gone(category);
+            if (report.hasWages && sets.sees(category))
+                out.persons +=
+                    sets.unpaid(category, category == "A003" ? sets.retiredSince(1, report.categories)
+                                                             : sets.staff(category));
         }
     });
     QCoreApplication::sendPostedEvents(&progress);  // the last numbers

@@ -53,6 +53,7 @@ class TForm1 : public QMainWindow {
         QStringList categories;
         std::function<void(const Order& order, const QString& path)> write;
         QString done;  // empty: nothing is said
+        bool hasWages = true;
     };
     void addReports();
     void connectDatabase();

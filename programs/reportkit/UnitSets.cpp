@@ -4,6 +4,7 @@
 
 #include "common/Categories.h"
 #include "common/Tables.h"
+#include "common/WageAmounts.h"
 #include "files/Files.h"
 #include "persons/RetiredPersons.h"
 
@@ -116,8 +117,15 @@ common::PersonRows UnitSets::formerAssessments(const QString& category, const QS
 }
 
 // Until his former records go over to the retired, somebody may stand among the staff as well.
-QString UnitSets::retiredSince(int month) const {
-    QString out = QString("G0124>='%1-%2-01'").arg(order_.year).arg(month, 2, 10, QChar('0'));
+// Their last order tells the kind of staff.
+QString UnitSets::retiredSince(int month, const QStringList& categories) const {
+    QString out = QString(
+                      "G0124>='%1-%2-01' and B0110+A0100 not in (select o.B0110+o.A0100 from A055A003 o "
+                      "inner join StaffKinds k on k.Kind=o.A5510 where left(o.Status,1)='1' and "
+                      "k.Category not in ('%3'))")
+                      .arg(order_.year)
+                      .arg(month, 2, 10, QChar('0'))
+                      .arg(categories.join("','"));
     for (const QString& category : persons::formerCategories())
         out += " and not (" + formerStaff(category) + ") and not (" + retiredLater() +
                " and exists(select * from A025" + category +
@@ -158,6 +166,27 @@ QStringList UnitSets::gone(const QString& category) const {
                   "(" + was + ") and A0100 not in (select A0100 from A001" + category + ") and " + isCurrent))
             out << row.text(1).trimmed() + "（现为" + other.name + "）";
     }
+    return out;
+}
+
+// Who began later has no assessment of the year, and started to work or earned his first wage after it.
+QString UnitSets::staff(const QString& category) const {
+    const QString next = QString("'%1-01-01'").arg(order_.year + 1), key = "B0110+A0100",
+                  since = "isnull(%1,'1900-01-01')";
+    return "(" + since.arg("A0141") + "<" + next + " and " + key + " not in (select " + key + " from A058" +
+           category + " group by B0110,A0100 having min(" + since.arg("E5845") + ")>=" + next + ") or " +
+           key + " in (select " + key + " from A025" + category + " where " + ofTheYear() + "))";
+}
+
+QStringList UnitSets::unpaid(const QString& category, const QString& persons) const {
+    const common::SetTable wages("A058", category);
+    const QString known = common::WageAmounts(cn(), wages).names().join(" is not null or ") + " is not null";
+    QStringList out;
+    for (const ado::Row row :
+         read({"A001", category}, "A0101",
+              isCurrent + (" and " + persons) + " and B0110+A0100 not in (select B0110+A0100 from " +
+                  wages.name() + " where " + known + ")"))
+        out << row.text(1).trimmed() + "（没有工资记录）";
     return out;
 }
 

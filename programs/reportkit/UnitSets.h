@@ -54,13 +54,18 @@ class UnitSets {
     // among the staff of his category: condition on such a retired person, and these assessments.
     QString formerStaff(const QString& category) const;
     common::PersonRows formerAssessments(const QString& category, const QString& condition) const;
-    // Condition on a person who counts as retired: since that month of the year, or later.
-    QString retiredSince(int month) const;
+    // Condition on a person of a category: he had begun when the year ended.
+    QString staff(const QString& category) const;
+    // Condition on a person who counts as retired: since that month of the year, or later. Whoever is known
+    // to have worked in another category than these stands in its reports.
+    QString retiredSince(int month, const QStringList& categories) const;
     // Names of the retired of whom nobody knows since when. No report of a year has them.
     QStringList retiredWithoutDate() const;
     // Names of those who were assessed in a category and are in none of its reports, since they belong to
     // another one by now.
     QStringList gone(const QString& category) const;
+    // Names of those among such persons who have no wage, so that a report lacks it.
+    QStringList unpaid(const QString& category, const QString& persons) const;
     ado::Connection& cn() const { return *order_.viewer.Cn; }
 
   private:

@@ -22,7 +22,7 @@ void WelfareList::add(int part) {
     const ado::Turn::Part all(part / 2.0, (part + 1) / 2.0);
     const ado::Recordset persons = ado::asPart(0, 0.2, [&] {
         return sets_.read({"A001", category}, QString("A0101,A0107,A0111,C0139") + (hasKind ? ",C9587" : ""),
-                          isCurrent, "ID,B0110,A0100");
+                          isCurrent + (" and " + sets_.staff(category)), "ID,B0110,A0100");
     });
     const int count = persons.RecordCount();
     order_.progress(part, 0, count);

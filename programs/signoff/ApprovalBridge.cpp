@@ -22,13 +22,25 @@ bool ApprovalBridge::Receive() {
         return false;
     }
     const common::Rights rights = session_.rights();
+    QStringList units;
     const QByteArray answer = start::withProgress("正在查找审批结果...", window_, [&] {
-        const QByteArray found =
-            exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(*package, rights);
-        if (!found.isEmpty()) package.reset();  // a large file takes its time to go
+        const exchange::ReceivedPackages received(session_.MainCn, session_.CurrentUser);
+        const QByteArray found = received.answer(*package, rights);
+        if (found.isEmpty())
+            units = received.otherUnits(*package, rights);
+        else
+            package.reset();  // a large file takes its time to go
         return found;
     });
     if (answer.isEmpty()) {
+        if (!units.isEmpty() && MsgBox(window_, {.text = exchange::otherUnits,
+                                                 .title = "提示",
+                                                 .icon = Icon::Warning,
+                                                 .buttons = Buttons::OkCancel,
+                                                 .loses = true,
+                                                 .names = units,
+                                                 .counter = "个机构"}) != Answer::Ok)
+            return false;
         start::withProgress("正在接收上报的业务...", window_, [&] {
             const auto arrived = std::move(package);  // goes here too, also after a stop
             session_.CurrentBusiness->receive(*arrived, rights);

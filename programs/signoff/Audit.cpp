@@ -11,6 +11,7 @@
 #include "common/TransferMark.h"
 #include "common/WageAmounts.h"
 #include "files/Files.h"
+#include "standards/Entry.h"
 #include "standards/RaiseRate.h"
 #include "standards/StaffKinds.h"
 #include "standards/gzbz.h"
@@ -55,6 +56,15 @@ std::vector<Difference> Finding::otherStarts() const {
     std::ranges::copy_if(differences, std::back_inserter(out),
                          [](const Difference& each) { return !each.isWrong && starts.contains(each.field); });
     return out;
+}
+
+QStringList computedFields(ado::Connection& cn, const QString& business, const QString& category) {
+    return standards::results(
+        cn,
+        cn.value("select SF_List from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
+                 {business.section(',', 0, 0).toInt(), business.section(',', 1), category})
+            .toString(),
+        category);
 }
 
 // --- words ---
@@ -123,7 +133,7 @@ std::vector<Finding> Audit::run(const QString& persons) {
             compareRows("A055", some);
             compareRows("A058", some);
             CompareGZBZ(some);
-            findAllowances(some);
+            findRises(some);
             findUndue(some);
             addReported(some);
             for (const business::Remark& each : business::findOvertaken(
@@ -165,9 +175,10 @@ void Audit::findStarts() {
                      " where Outdated is not null or Lacking is not null or IsUnknown=1")) {
         if (!places_.contains(row.text(0))) continue;
         Finding& finding = of(row.text(0));
-        if (!row.isNull(1))
+        if (!row.isNull(1)) {
             finding.unchecked = row.text(1);
-        else if (row.text(3) != business::Passed)
+            finding.allowances.clear();  // what it rises by is told from the wage here
+        } else if (row.text(3) != business::Passed)
             finding.unclear =
                 row.isNull(2) ? "审批单位没有他的原工资" : "审批单位算不出他的工资：" + row.text(2);
     }
@@ -182,6 +193,7 @@ const Audit::Scheme& Audit::LoadComparedFields(const QString& business) {
                                      {business.section(',', 0, 0).toInt(), business.section(',', 1)})
                                .toString()
                                .remove('\'');
+    const QStringList computed = computedFields(cn_, business, package_.category);
     for (const QString& entry : fields.split(',', Qt::SkipEmptyParts)) {
         const QString set = entry.trimmed().left(4).toUpper(), field = entry.trimmed().mid(5).toUpper();
         // What an approval writes into the orders is nothing to compare.
@@ -189,6 +201,15 @@ const Audit::Scheme& Audit::LoadComparedFields(const QString& business) {
             !common::hasColumn(cn_, SetTable(set, package_.category).name(), field))
             continue;
         (set == "A055" ? scheme.A055FieldList : scheme.A058FieldList) << field;
+        if (!computed.isEmpty() && !computed.contains(set + "." + field)) scheme.kept << field;
+    }
+    if (common::isTransfer(business)) {
+        scheme.kept.clear();
+    } else {
+        const QStringList amounts = common::WageAmounts(cn_, {"A058", package_.category}).names();
+        scheme.isEntered = !amounts.isEmpty() && std::ranges::none_of(amounts, [&](const QString& amount) {
+            return computed.contains("A058." + amount);
+        });
     }
     // Without anything to compare nobody is checked.
     scheme.isMissing = scheme.A055FieldList.isEmpty() && scheme.A058FieldList.isEmpty();
@@ -217,8 +238,9 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
     const SetTable table(set, package_.category);
     for (const QString& start : starts)
         if (!fields.contains(start) && common::hasColumn(cn_, table.name(), start)) fields << start;
+    // Rows "a" that were reported, what was computed, "c", and what the person had before, "f".
     QString columns;
-    for (const char* alias : {"a.", "c."})
+    for (const char* alias : {"a.", "c.", "f."})
         for (const QString& field : std::as_const(fields)) columns += alias + field + ",";
     const int count = int(fields.size());
     QSet<const Finding*> current;
@@ -229,12 +251,15 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
             finding.unchecked = "上报的记录没有计算值";
             return;
         }
-        const QStringList own = compared(schemes_.value(businessOf(row.text("Status2"))));
+        const Scheme scheme = schemes_.value(businessOf(row.text("Status2")));
         for (int i = 0; i < count; ++i) {
-            const int now = i + 1, computed = now + count;
-            const bool isCompared = own.contains(fields[i]);
+            const int now = i + 1, before = now + 2 * count;
+            const bool isCompared = compared(scheme).contains(fields[i]),
+                       isAmount = set == "A058" && types[size_t(now)].type.isNumber();
+            // A unit that types another grade before it computes has the amounts of that grade.
+            const bool isKept = !isAmount && scheme.kept.contains(fields[i]) && !row.text(before).isEmpty();
+            const int computed = isKept ? before : now + count;
             if (row.text(now) == row.text(computed) || (!isCompared && !starts.contains(fields[i]))) continue;
-            const bool isAmount = set == "A058" && types[size_t(now)].type.isNumber();
             finding.differences.push_back(
                 {set,
                  fields[i],
@@ -248,8 +273,10 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
     };
     cn_.ReadRows("select " + keyOf("a") + "," + columns + "a.ID,a.Status,a.Status2,c.ID Computed from " +
                      table.name() + " a left join " + table.calculation() +
-                     " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID where a." + package_.marked() +
-                     " and " + keyOf("a") + " in (" + persons.query() + ") order by a.ID",
+                     " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID left join " + table.name() +
+                     " f on f.B0110=a.B0110 and f.A0100=a.A0100 and f.ID=(select max(l.ID) from " +
+                     table.name() + " l where l.B0110=a.B0110 and l.A0100=a.A0100 and l.ID<a.ID) where a." +
+                     package_.marked() + " and " + keyOf("a") + " in (" + persons.query() + ") order by a.ID",
                  {}, [&](const ado::Recordset& some) {
                      for (const ado::Row row : some) compare(row, some.columns());
                  });
@@ -377,21 +404,29 @@ void Audit::comparePensions(const PersonKeys& persons) {
 }
 
 // The unit computes with the allowances that it entered, so only the record before tells whether they are
-// new.
-void Audit::findAllowances(const PersonKeys& persons) {
+// new. Where it enters the whole wage, nothing but the record before can show a slip.
+void Audit::findRises(const PersonKeys& persons) {
     const SetTable wages("A058", package_.category);
     const common::WageAmounts amounts(cn_, wages);
     eachReported(
-        "w.E5881,round(" + amounts.sum("w.") + "-(select top 1 " + amounts.sum("f.") + " from " +
-            wages.name() +
-            " f where f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID<w.ID order by f.ID desc)-w.E5881,2) "
-            "Beside",
+        "w.E5881,round(" + amounts.sum("w.") + ",2) Whole,round((select top 1 " + amounts.sum("f.") +
+            " from " + wages.name() +
+            " f where f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID<w.ID order by f.ID desc),2) Former",
         {}, persons, [&](const ado::Row& row) {
-            const double beside = row.number("Beside");
-            if (beside == 0 || common::isTransfer(businessOf(row.text("Status2")))) return;
-            QString& told = of(row.text("Person")).allowances;
-            if (!told.isEmpty()) told += "，";
-            told += QString(beside > 0 ? "津贴等增加%1" : "津贴等减少%1").arg(std::abs(beside));
+            const QString business = businessOf(row.text("Status2"));
+            if (row.isNull("Former") || common::isTransfer(business)) return;
+            Finding& finding = of(row.text("Person"));
+            const auto add = [](QString& told, const QString& text) {
+                told += (told.isEmpty() ? "" : "，") + text;
+            };
+            const double whole = row.number("Whole"), former = row.number("Former"),
+                         beside = std::round((whole - former - row.number("E5881")) * 100) / 100;
+            if (beside != 0)
+                add(finding.allowances,
+                    QString(beside > 0 ? "津贴等增加%1" : "津贴等减少%1").arg(std::abs(beside)));
+            if (!LoadComparedFields(business).isEntered) return;
+            add(finding.entered, "合计" + row.text("Former") + "改为" + row.text("Whole"));
+            finding.growth = std::max(finding.growth, former > 0 ? whole / former : whole);
         });
 }
 

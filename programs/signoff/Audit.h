@@ -30,6 +30,8 @@ struct Finding {
     std::vector<Difference> differences;
     QString overtaken = {};   // the office knows a later wage, see business::findOvertaken
     QString allowances = {};  // what the unit changed beside the order: "津贴等增加500"
+    QString entered = {};     // a wage that no formula and no standard knows: "合计1415改为1515"
+    double growth = 0;        // of such a wage, as a part of the one before
     QStringList undue = {};   // businesses that aren't for him yet by the records of this office
     QString unclear = {};     // why only the approver can judge the wage, and hasn't yet
     bool fails() const;       // whatever the approver decides
@@ -37,6 +39,9 @@ struct Finding {
     // Other dates and years than computed, which the approver has to judge.
     std::vector<Difference> otherStarts() const;
 };
+
+// Fields that the formulas of a reported business ("1,1、正常晋升工资") give: "A058.E5804".
+QStringList computedFields(ado::Connection& cn, const QString& business, const QString& category);
 
 // Puts into words what was found.
 class Wording {
@@ -71,6 +76,8 @@ class Audit {
     struct Scheme {
         bool isMissing = true;
         QStringList A055FieldList, A058FieldList;
+        QStringList kept;        // of these, what stays as the person had it before
+        bool isEntered = false;  // the unit types the new amounts
     };
     const Scheme& LoadComparedFields(const QString& business);
     void findMissingSchemes();
@@ -86,7 +93,7 @@ class Audit {
     void eachReported(const QString& fields, const QString& joined, const common::PersonKeys& persons,
                       const std::function<void(const ado::Row& row)>& check,
                       const QString& where = "1=1") const;
-    void findAllowances(const common::PersonKeys& persons);
+    void findRises(const common::PersonKeys& persons);
     void findUndue(const common::PersonKeys& persons);
     void check(const char* field, double standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);

@@ -191,18 +191,41 @@ QVector<standards::Lack> CBusiness::computeCurrent(const PersonKeys& whose) {
     return lacking;
 }
 
-// Key query: for whom the approver changed something that the last order is computed from.
+// What a unit or an approver may type.
+QStringList CBusiness::typedColumns(const QString& set) const {
+    QStringList out = common::columnsOf(cn_, table(set).buffer());
+    out.removeIf([](const QString& column) {
+        return column.startsWith('M') || column.startsWith("Status") ||
+               QStringList{"B0110", "A0100", "ID"}.contains(column);
+    });
+    return out;
+}
+
+// Key query: for whom an order isn't computed from what it says now. The approver changed something, also a
+// value that no formula gives, such as an allowance; or the unit entered another post after its calculation.
 QString CBusiness::corrected() const {
     QStringList queries;
+    const auto add = [&](const QString& set, const QString& former, const QStringList& columns,
+                         const QString& which) {
+        if (!columns.isEmpty())
+            queries << "select b.B0110+b.A0100 from " + former + " b inner join " + table(set).name() +
+                           " t on t.B0110=b.B0110 and t.A0100=b.A0100 and t.ID=b.ID and t." +
+                           package_->marked() + " where " + common::differ("t", "b", columns) + which;
+    };
     for (const QString& set : package_->sets) {
-        const bool isComputed = set == "A055" || set == "A058";
-        QStringList columns;
-        for (const QString& column : common::columnsOf(cn_, table(set).buffer()))
-            if (!column.startsWith('M') && !column.startsWith("Status")) columns << column;
-        queries << "select b.B0110+b.A0100 from " + table(set).buffer() + " b inner join " +
-                       table(set).name() + " t on t.B0110=b.B0110 and t.A0100=b.A0100 and t.ID=b.ID and t." +
-                       package_->marked() + " where " + common::differ("t", "b", columns) +
-                       (isComputed ? " and left(t.Status,1)<>'1'" : "");
+        const QStringList columns = typedColumns(set);
+        if (set != "A055" && set != "A058") {
+            add(set, table(set).calculation(), columns, "");
+            continue;
+        }
+        add(set, table(set).buffer(), columns, " and left(t.Status,1)<>'1'");
+        for (const QString& business : package_->businesses) {
+            const QStringList computed = computedFields(cn_, business, package_->category);
+            QStringList others = columns;
+            others.removeIf([&](const QString& column) { return computed.contains(set + "." + column); });
+            add(set, table(set).buffer(), others,
+                " and left(t.Status,1)='1' and " + package_->isOf(business, "t.Status2"));
+        }
     }
     return queries.join(" union ");
 }
@@ -230,14 +253,26 @@ CBusiness::Uncomputed CBusiness::note(const QVector<standards::Lack>& lacking, c
     return out;
 }
 
-// The formulas write into the current rows, which are then again as they were reported. Whom they can't
-// compute keeps what his unit did.
+// The formulas write into the current rows, which are then again as they were reported. What the unit typed
+// over its own calculation isn't there meanwhile; what the approver typed is. Whom they can't compute keeps
+// what his unit did.
 QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QString& entries) {
     const QString own = "left(Status,1)='1' and " + persons.condition();
     std::map<QString, common::WorkTable> kept;
     for (const QString& set : package_->sets)
         cn_.Execute("select * into " + kept.try_emplace(set, cn_, "Kept").first->second + " from " +
                     table(set).name() + " where " + own);
+    for (const QString set : {"A055", "A058"}) {
+        QStringList changes;
+        for (const QString& column : typedColumns(set))
+            changes << column + "=case when " + common::differ("t", "b", {column}) + " then t." + column +
+                           " else c." + column + " end";
+        const QString same = " on %1.B0110=t.B0110 and %1.A0100=t.A0100 and %1.ID=t.ID";
+        cn_.Execute("update t set " + changes.join(',') + " from " + table(set).name() + " t inner join " +
+                    table(set).buffer() + " b" + same.arg("b") + " inner join " + table(set).calculation() +
+                    " c" + same.arg("c") + " where left(t.Status,1)='1' and t.B0110+t.A0100 in (" +
+                    persons.query() + ")");
+    }
     const QVector<standards::Lack> lacking = standards::runForMost(cn_, entries, package_->category, persons);
     const PersonKeys left(cn_, everybody(lacking));
     const QString done = own + " and not " + left.condition();

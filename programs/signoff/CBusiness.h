@@ -70,6 +70,7 @@ class CBusiness {
     Uncomputed computeAll(const common::PersonKeys& whose);
     QVector<standards::Lack> computeOrders(const common::PersonKeys& whose);
     QVector<standards::Lack> computeCurrent(const common::PersonKeys& whose);
+    QStringList typedColumns(const QString& set) const;
     QString corrected() const;
     QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& entries);
     QVector<standards::Lack> computeHistories(const common::PersonKeys& persons, const QString& entries);

@@ -14,12 +14,18 @@ const QHash<QString, int> rosterKinds{{"A001", ApprovalRoster::CivilServants},
                                       {"A002", ApprovalRoster::Institution},
                                       {"A021", ApprovalRoster::Workers}};
 
+// Their unit may have got another code since the list was read.
+QString persons(Session& session) {
+    session.CurrentBusiness->follow();
+    return session.PersonKeySql();
+}
+
 template <class Roster>
 Roster rosterOf(Session& session) {
     Roster roster;
     roster.AppPath = session.AppDir;
     roster.setViewer(session.viewer());
-    roster.Condition = session.PersonKeySql();
+    roster.Condition = persons(session);
     roster.isBusiness = true;
     return roster;
 }
@@ -37,7 +43,7 @@ void showRoster(Session& session, QWidget* window) {
 void showSummary(Session& session, QWidget* window) {
     reports::SummaryTable table;
     table.setViewer(session.viewer());
-    table.setPersonSql(session.PersonKeySql());
+    table.setPersonSql(persons(session));
     table.setBusinessData(true);
     table.SetBusiness(session.BusinessItemName());
     table.ShowSummary(window);

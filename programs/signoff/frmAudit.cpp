@@ -118,7 +118,8 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                 .arg(passed)
                                 .arg(all - passed);
     Wording wording(session_.MainCn);
-    QStringList unchecked, unclear, startOtherwise, overtaken, allowances, undue;
+    QStringList unchecked, unclear, startOtherwise, overtaken, allowances, undue, entered;
+    std::vector<const Finding*> bySize;  // a slip stands in front
     for (const Finding& finding : findings) {
         if (!finding.overtaken.isEmpty()) overtaken << finding.name + "（" + finding.overtaken + "）";
         if (!finding.unchecked.isEmpty())
@@ -133,7 +134,10 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
         if (!finding.undue.isEmpty())
             undue << finding.name + "（不符合“" + finding.undue.join("”、“") + "”的条件）";
         if (!finding.allowances.isEmpty()) allowances << finding.name + "（" + finding.allowances + "）";
+        if (!finding.entered.isEmpty()) bySize.push_back(&finding);
     }
+    std::ranges::stable_sort(bySize, std::greater(), &Finding::growth);
+    for (const Finding* finding : bySize) entered << finding->name + "（" + finding->entered + "）";
     QString why;
     if (!unchecked.isEmpty()) why += "其中有的人员无法审核，不能通过。\n\n";
     if (!unclear.isEmpty())
@@ -147,6 +151,7 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
     if (!undue.isEmpty())
         remarks << "按本单位的记录，有的人员不符合业务的条件，请核对考核结果和上次晋升的时间。";
     if (!allowances.isEmpty()) remarks << "有的人员的津贴等与原来的不同，请核对。";
+    if (!entered.isEmpty()) remarks << "这项业务的金额由上报单位填写，没有标准可以对比，请核对。";
     const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
         const Answer answer = MsgBox(this, {.text = counted + why + question,
                                             .title = windowTitle(),
@@ -156,7 +161,7 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
         if (!remarks.isEmpty())
             MsgBox(this, {.text = remarks.join("\n\n"),
                           .title = windowTitle(),
-                          .names = startOtherwise + overtaken + undue + allowances});
+                          .names = startOtherwise + overtaken + undue + allowances + entered});
         return answer;
     };
     if (passed == all) {
@@ -237,7 +242,8 @@ void frmAudit::showPerson(bool findSet) {
         item->setForeground(2, start::warningRed(list.palette()));
         item->setFont(2, bold);
     }
-    QStringList told{finding.unchecked, finding.unclear, finding.overtaken, finding.allowances};
+    QStringList told{finding.unchecked, finding.unclear, finding.overtaken, finding.allowances,
+                     finding.entered};
     for (const QString& each : finding.undue) told << "按本单位的记录，不符合“" + each + "”的条件";
     told.removeAll(QString());
     if (told.isEmpty() && list.topLevelItemCount() == 0)

@@ -116,6 +116,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
     copied_ = version;
     isAsked_ = !asked.isEmpty();
     showsBuffers_ = rows_.areBuffersShown();
+    isSavedShown_ = showsBuffers_ && cn_.value(saved()).isValid();
 }
 
 QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const common::Rights& rights) {
@@ -155,23 +156,19 @@ QString CBusiness::scope() const {
     return isAmong(areSomeSaved ? " and s.State<>" + QString::number(Saved) : QString());
 }
 
-CBusiness::State CBusiness::firstOnPaper() const {
-    const std::set<State> all = states();
-    return !all.empty() && *all.rbegin() >= Spoilt ? Calculated : Initialised;
-}
-
 QString CBusiness::paperScope() const {
     const std::set<State> all = states();
-    const State first = firstOnPaper();
-    if (all.empty() || *all.begin() >= first) return scope();
-    return scope() + " and not " + isAmong(" and s.State<" + QString::number(first));
+    const QString main = settings_.mainTable().name();
+    if (all.empty()) return main + ".B0110+" + main + ".A0100 in (" + saved() + ")";
+    if (*all.begin() >= Calculated) return scope();
+    return scope() + " and not " + isAmong(" and s.State<" + QString::number(Calculated));
 }
 
 bool CBusiness::havePapers(const QString& persons) const {
     const std::set<State> of = states(persons);
-    return of.empty() ? states().empty() : std::ranges::any_of(of, [first = firstOnPaper()](State state) {
-        return state >= first && state != Saved;
-    });
+    return of.empty()
+               ? isSavedShown_ && states().empty()
+               : std::ranges::any_of(of, [](State state) { return state >= Calculated && state != Saved; });
 }
 
 QString CBusiness::isAmong(const QString& states) const {
@@ -384,7 +381,7 @@ QStringList CBusiness::corrected(const QString& persons) {
 }
 
 // Who can't be computed has no result, and what was typed for him is no change any more.
-QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QString& kept) {
+QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, State without, const QString& kept) {
     if (!settings_.datamode) {
         if (!persons.isEmpty())
             runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
@@ -393,13 +390,13 @@ QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QSt
     QVector<standards::Lack> lacking =
         standards::runForMost(cn_, settings_.SF_List, settings_.PersonType, persons, kept);
     const auto refuse = [&](const PersonKeys& refused) {
-        setState(refused, kept.isEmpty() ? Lacking : Spoilt);
+        setState(refused, without);
         corrections_.settle(refused);
     };
     for (const standards::Lack& lack : std::as_const(lacking)) refuse({cn_, lack.persons});
     const PersonKeys early(cn_, "select B0110+A0100 from " + settings_.table("A058").name() +
                                     " where left(Status,1)='1' and E5845>'" +
-                                    common::latestWageStart().toString("yyyy-MM-dd") + "' and " +
+                                    common::latestStart().toString("yyyy-MM-dd") + "' and " +
                                     persons.condition());
     if (const QStringList names = rows_.names(early.query()); !names.isEmpty()) {
         refuse(early);
@@ -438,7 +435,6 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     return texts(lacking);
 }
 
-// The calculation buffer gets what the standards give, so that an approval sees what was corrected.
 QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Corrected corrected, bool areTyped) {
     if (!settings_.datamode) {
         copies_.begin(persons);
@@ -450,25 +446,29 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
         corrections_.collect(persons);
     }
     if (corrected == Replace) corrections_.forget(persons);
+    rows_.SetApprovalMark({}, persons);
+    if (settings_.overstate) rows_.sign(place_.user, persons);
+    QVector<standards::Lack> lacking = computeAround(persons, Lacking);
+    setState(persons, Calculated);
+    return lacking;
+}
+
+// The calculation buffer gets what the standards give, so that an approval sees what was corrected.
+QVector<standards::Lack> CBusiness::computeAround(const PersonKeys& persons, State without) {
     const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
-    QVector<standards::Lack> lacking = compute(persons);
+    QVector<standards::Lack> lacking = compute(persons, without);
     if (persons.isEmpty()) return lacking;
     cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + persons.query() + ")");
-    rows_.SetApprovalMark({}, persons);
-    if (settings_.overstate) {
-        rows_.sign(place_.user, persons);
-        rows_.copyTo(&SetTable::calculation, persons);
-    }
+    if (settings_.overstate) rows_.copyTo(&SetTable::calculation, persons);
     const PersonKeys failed(cn_, typed.query());
     if (!typed.isEmpty()) {
         corrections_.restore(typed);
-        lacking += compute(typed, corrections_.table());
+        lacking += compute(typed, Spoilt, corrections_.table());
         cn_.Execute("delete from " + failed.table() + " where B0110A0100 in (" + typed.query() + ")");
     }
     corrections_.settle(persons);
     cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + failed.query() + ")");
-    setState(persons, Calculated);
     return lacking;
 }
 
@@ -483,6 +483,7 @@ CBusiness::Remarks CBusiness::remarks(const QString& persons) const {
     });
     std::ranges::move(corrections_.strangeGrades(who), std::back_inserter(out.doubtful));
     std::ranges::move(corrections_.losses(who), std::back_inserter(out.doubtful));
+    std::ranges::move(corrections_.leaps(who), std::back_inserter(out.doubtful));
     return out;
 }
 
@@ -494,9 +495,14 @@ bool CBusiness::follow(const QString& persons) {
     if (changed.isEmpty()) return false;
     QVector<standards::Lack> lacking;
     each(changed, 0.4, 0.99, [&](const PersonKeys& some) {
-        lacking += compute(some, corrections_.table());
+        // Posts and the like are no results: the standards give something else for the new ones.
+        const PersonKeys entered = corrections_.entered(some);
+        cn_.Execute("delete from " + some.table() + " where B0110A0100 in (" + entered.query() + ")");
+        lacking += computeAround(entered, Spoilt);
+        lacking += compute(some, Spoilt, corrections_.table());
         corrections_.settle(some);
-        setState(PersonKeys(cn_, among(some.query(), "State=" + QString::number(Spoilt))), Calculated);
+        for (const PersonKeys* done : {&entered, &some})
+            setState(PersonKeys(cn_, among(done->query(), "State=" + QString::number(Spoilt))), Calculated);
     });
     transaction.commit();
     if (!lacking.isEmpty())

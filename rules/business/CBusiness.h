@@ -51,8 +51,8 @@ class CBusiness {
     // saved leave the others there.
     QString PersonScopeSql() const;
     QString scope() const;  // the same as a condition on the main set, which finds the first ones at once
-    // Those of them who have papers, also as such a condition: never without a result that the standards
-    // refused, and once some are calculated, the others wait for it.
+    // Those of them who have papers, also as such a condition: who has a result, be it a saved one that is
+    // looked at again. Before, the sets show former changes.
     QString paperPersons() const;
     QString paperScope() const;
     bool havePapers(const QString& persons) const;  // some of these; empty: of all. Who is saved has none
@@ -121,7 +121,6 @@ class CBusiness {
     void forget();                                 // nobody is chosen
     QString isAmong(const QString& states) const;  // condition on the main set
     QString keysWhere(const QString& condition) const;
-    State firstOnPaper() const;
     QString known(const QString& persons, const QString& condition) const;
     QString among(const QString& persons, const QString& condition = "1=1") const {
         return "select B0110+A0100" + known(persons, condition);
@@ -134,8 +133,10 @@ class CBusiness {
     QVector<standards::Lack> calculate(const common::PersonKeys& persons, Corrected corrected, bool areTyped);
     common::PersonKeys outdated(const common::PersonKeys& persons, bool isSameVersion) const;
     QString withoutFormula() const;
-    // Who can't be computed leaves the persons; the reasons are answered.
-    QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& kept = {});
+    // Who can't be computed leaves the persons, and has the state "without"; the reasons are answered.
+    QVector<standards::Lack> computeAround(const common::PersonKeys& persons, State without);
+    QVector<standards::Lack> compute(const common::PersonKeys& persons, State without,
+                                     const QString& kept = {});
     QString passedKeys(const QString& persons) const;
     Stored store(const QString& persons, const common::PersonKeys::Portion& write);
     QStringList leaveChanged(const common::PersonKeys& persons);
@@ -155,6 +156,7 @@ class CBusiness {
     QString copied_, begun_, settled_;
     mutable std::optional<std::set<State>> states_;  // everybody's; empty: somebody's has changed
     bool isAsked_ = false, showsBuffers_ = false, hasCopies_ = false;
+    bool isSavedShown_ = false;  // results of this item
 };
 
 }  // namespace business

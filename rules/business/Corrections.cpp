@@ -2,6 +2,7 @@
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
+#include "common/WageAmounts.h"
 #include "standards/Entry.h"
 
 namespace business {
@@ -31,11 +32,21 @@ QString Corrections::known(const PersonKeys& persons) {
     return "k.B0110+k.A0100 in (" + persons.query() + ")";
 }
 
+QString Corrections::changedIn(const QString& set, const PersonKeys& among) const {
+    return "select k.B0110+k.A0100 from " + both(set) + " where " + known(among) + " and " +
+           common::differ("t", "k", common::columnsOf(cn_, settings_.table(set).name()));
+}
+
+PersonKeys Corrections::entered(const PersonKeys& among) const {
+    QStringList queries{among.query() + " where 1=0"};
+    for (const QString& set : known_.keys())
+        if (set != "A055" && set != "A058") queries << changedIn(set, among);
+    return {cn_, queries.join(" union ")};
+}
+
 PersonKeys Corrections::collect(const PersonKeys& among) {
     QStringList queries;
-    for (const QString& set : known_.keys())
-        queries << "select k.B0110+k.A0100 from " + both(set) + " where " + known(among) + " and " +
-                       common::differ("t", "k", common::columnsOf(cn_, settings_.table(set).name()));
+    for (const QString& set : known_.keys()) queries << changedIn(set, among);
     queries << persons() + " where 1=0";  // an item may have no sets
     PersonKeys changed = ado::asPart(0, 0.4, [&] { return PersonKeys(cn_, queries.join(" union ")); });
     if (settings_.SF_List.isEmpty() || changed.isEmpty()) return changed;
@@ -127,6 +138,20 @@ std::vector<Remark> Corrections::strangeGrades(const QString& persons) const {
 std::vector<Remark> Corrections::losses(const QString& persons) const {
     if (settings_.BusinessId != 1) return {};
     return remarks("'增资额'+cast(cast(w.E5881 as int) as varchar(10))", " where w.E5881<0", persons);
+}
+
+// Who begins to earn has nothing to compare.
+std::vector<Remark> Corrections::leaps(const QString& persons) const {
+    const common::WageAmounts amounts(cn_, settings_.table("A058"));
+    const QString now = amounts.sum("w."), before = amounts.sum("f."),
+                  text = "cast(cast(%1 as int) as varchar(12))";
+    return remarks("'合计'+" + text.arg(now) + "+'，原为'+" + text.arg(before),
+                   " inner join " + settings_.table("A058").name() +
+                       " f on f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID=(select max(l.ID) from " +
+                       settings_.table("A058").name() +
+                       " l where l.B0110=w.B0110 and l.A0100=w.A0100 and l.ID<w.ID) where " + before +
+                       ">0 and " + now + ">2*(" + before + ")",
+                   persons);
 }
 
 void Corrections::empty() {

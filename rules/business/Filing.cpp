@@ -1,11 +1,12 @@
 #include "business/Filing.h"
 
-#include "common/PersonKeys.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
 
 namespace business {
+
+using common::SetTable;
 
 void fileRows(ado::Connection& cn, const QString& rows, const QString& set, Filing filing,
               const QString& condition, const QVariantList& parameters) {
@@ -15,6 +16,24 @@ void fileRows(ado::Connection& cn, const QString& rows, const QString& set, Fili
                                            : "update " + set + " set Status='0000000000'" + former,
                parameters);
     common::copyRows(cn, rows, set, condition, parameters);
+}
+
+void settleBeside(ado::Connection& cn, const SetTable& table, const common::PersonKeys& persons) {
+    const QString rows = table.name(), main = table.main().name(),
+                  own = " where left(n.Status,1)='1' and n.B0110+n.A0100 in (" + persons.query() + ") and ";
+    if (table.set() == "A055" && common::hasColumn(cn, main, "C0125"))
+        cn.Execute("update m set C0125=n.A5510 from " + main + " m inner join " + rows +
+                   " n on n.B0110=m.B0110 and n.A0100=m.A0100" + own +
+                   "n.A5510<>'' and n.A5510<>m.C0125 and m.C0125 in (select Kind from StaffKinds where "
+                   "Probation<>'')");
+    if (table.isMain() || table.set() == "A055" || table.set() == "A058") return;
+    QStringList same;
+    for (const QString& column : common::columnsOf(cn, rows))
+        if (!QStringList{"B0110", "A0100", "ID", "STATUS", "STATUS2", "FILLED"}.contains(column.toUpper()))
+            same << QString("(f.%1 is null or f.%1=n.%1)").arg(column);
+    cn.Execute("delete f from " + rows + " f inner join " + rows +
+               " n on n.B0110=f.B0110 and n.A0100=f.A0100" + own + "f.ID=(select max(b.ID) from " + rows +
+               " b where b.B0110=n.B0110 and b.A0100=n.A0100 and b.ID<n.ID) and " + same.join(" and "));
 }
 
 void giveWay(ado::Connection& cn, const QString& set, const QString& history, const QString& condition) {

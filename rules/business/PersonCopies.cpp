@@ -163,6 +163,7 @@ void PersonCopies::file(const PersonKeys& persons, const QString& mark, Filing f
         fileRows(cn_, table.name(), target, filingOf(set, filing),
                  "Status2=? and left(Status,1)='1' and " + persons.condition(), {mark});
         cn_.Execute("update " + target + " set Status2='' where Status2=?", {mark});
+        settleBeside(standard_, table, persons);
     }
     transaction.commit();
 }

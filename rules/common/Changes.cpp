@@ -67,11 +67,12 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     const QStringList written = values.keys();
     const bool isReported = awaitsApproval(now.text("Status2"));
     double more = 0;
-    if (const QVector<Field> totals = wage.totals(written);
-        !totals.isEmpty() && (isReported || WageAmounts::isSettled(now.text("Status2")))) {
+    if (isReported || WageAmounts::isSettled(now.text("Status2"))) {
+        const QVector<Field> totals = wage.totals(written);
         Values after = values;
         for (const Field& field : wage.all())
             if (!after.contains(field.name)) after[field.name] = now.value(field.name);
+        wage.requireAgreement(values, after);
         Values sums = wage.totals(written, after);
         for (const Field& field : totals)
             if (const QVariant before = now.value(field.name); !isSame(before, sums[field.name]))

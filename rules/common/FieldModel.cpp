@@ -9,6 +9,8 @@ namespace common {
 
 namespace {
 
+constexpr int latestYear = 2100;
+
 constexpr auto fieldColumns =
     "i.SetId,i.FieldName,i.Description,i.FieldType,i.FieldLen,i.FieldDec,i.CodeId,i.Flag";
 
@@ -63,16 +65,21 @@ Checked checkedRiseYear(const Field& field, const QString& typed) {
     return {{}, refused(field, QString("要填年度，例如 2006，最晚 %1。").arg(last))};
 }
 
-Checked checkedWageStart(const Field& field, const QString& typed) {
-    const Checked out = checkedDate(field, typed);
-    return out.value.toDateTime() > latestWageStart()
-               ? Checked{{}, refused(field, "在三年以后，请检查年份。")}
-               : out;
+// Nobody is born ahead of time, no later year than this one is assessed, and posts and wages aren't planned
+// for long. Other dates may be far off, such as the end of a contract.
+QDate latest(const Field& field) {
+    static const QStringList births{"A0111", "A3603"},
+        planned{"A0141", "A0430", "A0707", "A2815", "A5545", "C0150", "C0151", "C0152",
+                "C1301", "C3002", "E5845", "G0115", "G0119", "G0124", "G0132"};
+    const QDate today = ado::serverTime().date();
+    if (births.contains(field.name)) return today;
+    if (field.name == "A2510") return QDate(today.year(), 12, 31);
+    return planned.contains(field.name) ? latestStart().date() : QDate(latestYear, 12, 31);
 }
 
 }  // namespace
 
-QDateTime latestWageStart() {
+QDateTime latestStart() {
     return ado::serverTime().addYears(3);
 }
 
@@ -94,8 +101,8 @@ Checked checkedDate(const Field& field, const QString& typed) {
         return {{},
                 refused(field, field.type == Field::Month ? "要填年月，例如 2006-07。"
                                                           : "要填日期，例如 2006-07-01。")};
-    if (date.year() < 1900 || date.year() > 2100)
-        return {{}, refused(field, "的年份要在 1900 到 2100 之间。")};
+    if (date.year() < 1900 || date.year() > latestYear)
+        return {{}, refused(field, QString("的年份要在 1900 到 %1 之间。").arg(latestYear))};
     return {date.startOfDay(), {}};
 }
 
@@ -175,14 +182,12 @@ Checked FieldValues::checkedCode(const Field& field, const QString& typed) const
     return {item->code, {}};
 }
 
-Checked FieldValues::checked(const Field& field, const QString& typed) const {
+Checked FieldValues::read(const Field& field, const QString& typed) const {
     const QString text = typed.trimmed();
     if (text.isEmpty()) return {};
     if (field.isCoded()) return checkedCode(field, text);
-    if (field.name == "A5545" || field.name == "E5845") return checkedWageStart(field, text);
     if (field.isDate()) return checkedDate(field, text);
     if (field.isNumber()) return checkedNumber(field, text);
-    if (isRiseYear(field)) return checkedRiseYear(field, text);
     const int length = files::oldLength(text);
     if (field.length > 0 && field.type != Field::Memo && length > field.length)
         return {
@@ -191,6 +196,16 @@ Checked FieldValues::checked(const Field& field, const QString& typed) const {
                 field,
                 QString("最多 %1 个字节（一个汉字占两个），现在有 %2 个。").arg(field.length).arg(length))};
     return {text, {}};
+}
+
+Checked FieldValues::checked(const Field& field, const QString& typed) const {
+    if (isRiseYear(field) && !typed.trimmed().isEmpty()) return checkedRiseYear(field, typed.trimmed());
+    const Checked out = read(field, typed);
+    if (!field.isDate() || !out.value.isValid() || out.value.toDate() <= latest(field)) return out;
+    return {{},
+            refused(field, "最晚 " +
+                               latest(field).toString(field.type == Field::Month ? "yyyy-MM" : "yyyy-MM-dd") +
+                               "，请检查年份。")};
 }
 
 QString FieldValues::text(const Field& field, const QVariant& value, bool descriptions) const {

@@ -51,14 +51,17 @@ struct Checked {
 
 // 2006-7-1, 2006.7.1, 2006/7/1, 2006年7月1日, 20060701; a month without the day.
 Checked checkedDate(const Field& field, const QString& typed);
-// A mistyped year would be the present wage for decades. No probation lasts longer than three.
-QDateTime latestWageStart();
+// What is planned begins within three years: no probation lasts longer. A mistyped year would be the present
+// wage for decades.
+QDateTime latestStart();
 
 // Turns typed texts into values and values into texts.
 class FieldValues {
   public:
     explicit FieldValues(const CodeBook& codes) : codes_(codes) {}
     // Checks type, length and code. A coded field takes the code or the whole description.
+    Checked read(const Field& field, const QString& typed) const;
+    // And whether a record may hold it: queries look for the mistyped years of others.
     Checked checked(const Field& field, const QString& typed) const;
     // As it's shown: codes as descriptions when asked, dates as 2006-07-01 or 2006-07.
     QString text(const Field& field, const QVariant& value, bool descriptions = true) const;

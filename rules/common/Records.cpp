@@ -217,12 +217,20 @@ void Records::remove(const PersonKey& key, int id) {
     transaction.commit();
 }
 
+// As people call it, if it still is somewhere.
+static QString nameOf(ado::Connection& cn, const QString& code) {
+    const QString name =
+        cn.value("select description from sr_department where code=?", {Records::presentPlace(cn, code)})
+            .toString();
+    return name.isEmpty() ? code : name;
+}
+
 void Records::requirePlace(ado::Connection& cn, const Place& place) {
     for (const auto& [kind, code] :
          {std::pair("单位", place.unit), std::pair("部门", place.department), std::pair("岗位", place.post)})
         if (!code.isEmpty() && !hasPlace(cn, code))
             throw PlaceGone(QString("%1“%2”已被其他用户撤消或更改编码，没有保存。请重新选择%1。")
-                                .arg(kind, code)
+                                .arg(kind, nameOf(cn, code))
                                 .toStdString());
 }
 
@@ -232,8 +240,19 @@ bool Records::hasPlace(ado::Connection& cn, const QString& code) {
            cn.value("select code from sr_department where code=?", {code}).isValid();
 }
 
+QString Records::presentPlace(ado::Connection& cn, const QString& code) {
+    if (hasPlace(cn, code)) return code;
+    const QString now = cn.value("select Holder from GZ_FormerCode where Code=?", {code}).toString();
+    return !now.isEmpty() && hasPlace(cn, now) ? now : QString();
+}
+
 PersonKey Records::present(const PersonKey& key) const {
-    if (key.person.isEmpty() || hasPlace(cn_, key.unit)) return key;
+    if (key.isEmpty()) return key;
+    if (key.person.isEmpty()) {
+        const QString now = presentPlace(cn_, key.unit);
+        return now.isEmpty() ? key : PersonKey{now, {}};
+    }
+    if (hasPlace(cn_, key.unit)) return key;
     const ado::Recordset found =
         cn_.Execute("select B0110 from " + table_.main().name() + " where A0100=?", {key.person});
     return found.RecordCount() == 1 ? PersonKey{found.text("B0110"), key.person} : key;

@@ -65,7 +65,9 @@ class Records {
     void addPerson(const PersonKey& key, const Values& values = {}, ado::Connection* numbers = nullptr);
     static void requirePlace(ado::Connection& cn, const Place& place);  // or PlaceGone
     static bool hasPlace(ado::Connection& cn, const QString& code);     // of a unit, department or post
-    // His key as it is now: where his unit got another code, he has kept his own.
+    // The code that it has now; empty: it is no more.
+    static QString presentPlace(ado::Connection& cn, const QString& code);
+    // The key as it is now: a person whose unit got another code has kept his own, and units are followed.
     PersonKey present(const PersonKey& key) const;
     // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/Refuse.h"
 #include "common/TransferMark.h"
 
 namespace common {
@@ -53,8 +54,12 @@ QStringList WageAmounts::names() const {
     return out;
 }
 
+bool WageAmounts::addsUp(const QString& field) const {
+    return std::ranges::any_of(totals_, [&](const Total& total) { return total.field.name == field; });
+}
+
 bool WageAmounts::hasWhole() const {
-    return std::ranges::any_of(totals_, [](const Total& total) { return total.field.name == wholeWage; });
+    return addsUp(wholeWage);
 }
 
 QString WageAmounts::sum(const QString& row) const {
@@ -78,14 +83,30 @@ QVector<Field> WageAmounts::totals(const QStringList& written) const {
     return out;
 }
 
+double WageAmounts::sumOf(const Total& total, const Values& row) {
+    double sum = 0;
+    for (const QString& part : total.parts) sum += row.value(part).toDouble();
+    return std::round(sum * 100) / 100;
+}
+
 Values WageAmounts::totals(const QStringList& written, const Values& row) const {
     Values out;
-    for (const Total& total : following(written)) {
-        double sum = 0;
-        for (const QString& part : total.parts) sum += row.value(part).toDouble();
-        out[total.field.name] = std::round(sum * 100) / 100;
-    }
+    for (const Total& total : following(written)) out[total.field.name] = sumOf(total, row);
     return out;
+}
+
+void WageAmounts::requireAgreement(const Values& written, const Values& row) const {
+    for (const Total& total : totals_) {
+        const auto isWritten = [&](const QString& part) { return written.contains(part); };
+        const auto isKnown = [&](const QString& part) { return row.value(part).toDouble() != 0; };
+        if (!written.contains(total.field.name) || std::ranges::any_of(total.parts, isWritten) ||
+            std::ranges::none_of(total.parts, isKnown))
+            continue;
+        const double sum = sumOf(total, row);
+        if (written[total.field.name].toDouble() != sum)
+            refuse(QString("“%1”是各项金额的合计（%2），请修改其中的金额。")
+                       .arg(total.field.caption, QString::number(sum, 'f', 2)));
+    }
 }
 
 QString WageAmounts::assignments(const QMap<QString, QString>& written, const QString& row) const {

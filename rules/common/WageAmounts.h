@@ -19,7 +19,8 @@ class WageAmounts {
 
     const QVector<Field>& all() const { return amounts_; }
     QStringList names() const;
-    bool hasWhole() const;  // 工资总额 stands beside its parts
+    bool addsUp(const QString& field) const;  // it's a total of others
+    bool hasWhole() const;                    // 工资总额 stands beside its parts
     // SQL: all amounts of a row, whose alias may stand in front ("w.").
     QString sum(const QString& row = {}) const;
 
@@ -27,6 +28,9 @@ class WageAmounts {
     QVector<Field> totals(const QStringList& written) const;
     // Their values for a row as it is afterwards.
     Values totals(const QStringList& written, const Values& row) const;
+    // Refuses a total that is written alone and says something else than the row's amounts. Who knows none of
+    // them may enter it.
+    void requireAgreement(const Values& written, const Values& row) const;
     // The same for many rows, whose alias may stand in front: ",C5877=…" behind the fields of an update,
     // given with the SQL of their new values.
     QString assignments(const QMap<QString, QString>& written, const QString& row = {}) const;
@@ -38,6 +42,7 @@ class WageAmounts {
         Field field;
         QStringList parts;
     };
+    static double sumOf(const Total& total, const Values& row);
     std::vector<Total> following(const QStringList& written) const;
     QVector<Field> amounts_;
     std::vector<Total> totals_;

@@ -7,13 +7,16 @@ namespace common {
 namespace {
 
 QString holderOf(ado::Connection& cn, const QString& table) {
-    const ado::Recordset holder = cn.Execute("select L.holder,U.RealName from " + bracketed(table) +
-                                             " L left join SM_UserId U on U.UserName=L.holder");
-    const QString user = holder.row().text(0), name = holder.row().text(1).trimmed();
-    return name.isEmpty() ? user : name + "（" + user + "）";
+    return userText(cn, cn.value("select holder from " + bracketed(table)).toString());
 }
 
 }  // namespace
+
+QString userText(ado::Connection& cn, const QString& user) {
+    const QString name =
+        cn.value("select RealName from SM_UserId where UserName=?", {user}).toString().trimmed();
+    return name.isEmpty() ? user : name + "（" + user + "）";
+}
 
 void takeWorkLock(ado::Connection& cn, const QString& table) {
     cn.Execute("select " + quoted(cn.login().user.toUpper()) + " holder into " + bracketed(table));

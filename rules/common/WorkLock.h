@@ -7,6 +7,9 @@
 
 namespace common {
 
+// A user as others read him: "李梅（LI）".
+QString userText(ado::Connection& cn, const QString& user);
+
 // A work table of this name says that somebody works on something, and who it is. It goes with the
 // connection. Throws when it is there already.
 void takeWorkLock(ado::Connection& cn, const QString& table);

@@ -10,15 +10,30 @@ namespace exchange {
 
 using common::SetTable;
 
-void refuseThose(ado::Connection& cn, const QString& reason, const QString& query) {
+void refuseThose(ado::Connection& cn, const QString& reason, const QString& query, const QString& counter) {
     QStringList names;
     for (const ado::Row row : cn.Execute(query)) names << row.text(0).left(longestName);
     if (names.isEmpty()) return;
     const int shown = 10;
     throw std::runtime_error(
         (reason + "：" + names.mid(0, shown).join("、") +
-         (names.size() > shown ? QString("等 %1 人。").arg(names.size()) : QString("。")))
+         (names.size() > shown ? QString("等 %1 %2。").arg(names.size()).arg(counter) : QString("。")))
             .toStdString());
+}
+
+QStringList unitsCalledOtherwise(ado::Connection& cn, ado::Connection& package, const QString& codes) {
+    QStringList out;
+    if (!common::hasTable(package, "Units")) return out;  // by an older version
+    const common::WorkTable sent(cn, "Units");
+    cn.Execute("create table " + sent + "(code varchar(20),description varchar(100),primary key(code))");
+    common::copyRows(package, "Units", cn, sent);
+    for (const ado::Row row :
+         cn.Execute("select s.code,s.description,d.description from " + sent +
+                    " s inner join sr_department d on d.code=s.code and d.description<>s.description where "
+                    "s.code in(" +
+                    codes + ") order by s.code"))
+        out << row.text(0) + " " + row.text(1) + " → " + row.text(2);
+    return out;
 }
 
 Arrivals::Arrivals(ado::Connection& cn, const QString& category, const common::Rights& rights,
@@ -59,7 +74,7 @@ void Arrivals::requireNumbers() const {
 void Arrivals::requireOwn() const {
     refuse(
         "数据包中有不属于本单位机构的人员。如果本单位还没有他们的单位，请先在“机构/岗位设置”中接收或新建；"
-        "如果单位编码在打包以后改过，请对方重新发送（工资业务先撤回，再上报）。涉及人员",
+        "如果单位编码改过，请对方在那里改成和本单位相同的编码，再重新发送（工资业务先撤回，再上报）。涉及人员",
         "B0110 not in (select code from sr_department where codeid='UN')");
     const bool hasIdentities =
         cn_.value("select top 1 A0100 from " + table_ + " where isnull(C0139,'')<>''").isValid();

@@ -5,8 +5,18 @@
 
 namespace exchange {
 
-// Throws with the names that a query finds in its first column, if there are any.
-void refuseThose(ado::Connection& cn, const QString& reason, const QString& query);
+// Throws with the names that a query finds in its first column, if there are any. The counter stands behind
+// their number.
+void refuseThose(ado::Connection& cn, const QString& reason, const QString& query,
+                 const QString& counter = "人");
+
+// Units of a query that this office calls otherwise than the package, as "0105 市残联 → 市体育局": the code
+// may be that of another one here.
+QStringList unitsCalledOtherwise(ado::Connection& cn, ado::Connection& package, const QString& codes);
+// What the user is asked about them.
+inline constexpr auto otherUnits =
+    "下列机构的编码，在本单位是另一个名称。\n如果不是同一个机构，请按“取消”：对方的人员和信息会归到本单位的那个机构。"
+    "请先在“机构/岗位设置”中统一编码。是否接收？";
 
 // Persons of a category whom a package names, in a work table: B0110, A0100, A0101, C0139, and IsNew for
 // those whom this office doesn't have. Each question throws with the names of those who mustn't be taken in.
@@ -26,6 +36,9 @@ class Arrivals {
     // A package that was made before persons moved, or their unit got another code, names the former one:
     // they are where they are now. True: somebody has moved, and the rows of the package have to follow.
     bool follow() const;
+    QStringList newUnits(ado::Connection& package) const {  // of newcomers: see unitsCalledOtherwise
+        return unitsCalledOtherwise(cn_, package, "select B0110 from " + table_ + " where IsNew=1");
+    }
     void requireOwn() const;   // their units are known here, and their numbers aren't somebody else's
     void requireHere() const;  // nobody new stands here in another unit
     // Nor in another category. Who retires still stands where he worked.

@@ -132,6 +132,12 @@ void PackageBuilder::BuildPackage() const {
         if (FieldList.isEmpty() || FieldList[row.text(1).trimmed()].contains(row.text(2).trimmed()))
             fields.push_back({row.value(0), row.value(1), row.value(2), row.value(3)});
     PackageConnection->WriteRows("insert into sr_viewitem values(?,?,?,?)", fields);
+    // Their codes may be those of others there.
+    PackageConnection->Execute(
+        "create table Units(code varchar(20),description varchar(100),primary key(code))");
+    common::copyRows(
+        *SourceConnection, "sr_department", *PackageConnection, "Units",
+        "code in(select B0110 from " + SetTable(main(), TypeId).name() + " where " + persons() + ")");
     QStringList all = FieldList.isEmpty() ? sets() : FieldList.keys();
     if (!all.contains(main())) all.prepend(main());  // whose rows they are
     QStringList tables;

@@ -9,8 +9,10 @@
 #include "common/CurrentRows.h"
 #include "common/FieldModel.h"
 #include "common/Records.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "common/WorkLock.h"
 #include "common/WorkTable.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
@@ -58,9 +60,12 @@ void ReceivedPackages::require(const Letter& letter) const {
         throw std::runtime_error("这是审批结果，请上报单位在工资管理的主界面选择【审批数据接收】。");
     if (cn_.value("select State from GZ_SentPackage where PackageId=?", {letter.id}).isValid())
         throw std::runtime_error("这是本单位自己上报的数据包，请交给上级单位审批。");
-    const QVariant state = cn_.value("select State from GZ_ReceivedPackage where PackageId=?", {letter.id});
-    if (state.toInt() == Open) throw std::runtime_error("这个数据包已经接收，正在审批。");
-    if (state.toInt() == Settled) throw std::runtime_error("这个数据包已经审批存档。");
+    const ado::Recordset known =
+        cn_.Execute("select State,UserName from GZ_ReceivedPackage where PackageId=?", {letter.id});
+    if (known.RecordCount() == 0) return;
+    if (known.row().integer(0) == Settled) throw std::runtime_error("这个数据包已经审批存档。");
+    common::refuse("这个数据包已经接收，正在审批。\n接收的用户：" +
+                   common::userText(cn_, known.row().text(1)));
 }
 
 void ReceivedPackages::requireKnown(const Letter& letter) const {
@@ -122,6 +127,13 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
         {out.id});
     ado::asPart(0.85, 1, [&] { transaction.commit(); });
     return out;
+}
+
+QStringList ReceivedPackages::otherUnits(Package& report, const common::Rights& rights) const {
+    if (unitsCalledOtherwise(cn_, report.cn(), "select code from sr_department").isEmpty()) return {};
+    const Arrivals arrived(cn_, report.letter().category, rights, report.cn(), "Persons");
+    arrived.follow();
+    return arrived.newUnits(report.cn());
 }
 
 void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
@@ -375,7 +387,7 @@ void ReceivedPackages::renew(const SetTable& table, const PersonKeys& passed) {
     business::giveWay(cn_, table.name(), table.buffer(), passed.condition());
     const common::WorkTable history(cn_, "History");
     cn_.Execute("select * into " + history + " from " + table.buffer() + " where " + theirs);
-    cn_.Execute("update " + history + " set Status2=''");
+    cn_.Execute("update " + history + " set Status2=''" + (table.set() == "A055" ? ",M5504=null" : ""));
     common::copyRows(cn_, history, table.name());
 }
 
@@ -415,6 +427,7 @@ void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPacka
                     (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
                     " where " + marked);
         common::repairCurrentRows(cn_, table.name(), persons.query());
+        business::settleBeside(cn_, table, passed);
     }
 }
 

@@ -47,6 +47,8 @@ class ReceivedPackages {
     // Takes in the rows of the businesses, sets and persons that the package names. Persons whom this office
     // doesn't have come along with their records. Only such whom the user may see.
     ReceivedPackage receive(Package& report, const common::Rights& rights);
+    // Units of newcomers that this office calls otherwise: see unitsCalledOtherwise.
+    QStringList otherUnits(Package& report, const common::Rights& rights) const;
     // Names the persons as this office does now: somebody may have moved them during the approval.
     void follow(const ReceivedPackage& package);
     // Everything is again as it was before.

@@ -152,9 +152,10 @@ void ReceivedRecords::takeUnits() {
     const QString name =
         "select isnull((select description from sr_department where code=u.B0110),u.B0110) from " + units +
         " u where B0110 not in (select B0110 from " + main;
-    refuseThose(cn_, "本单位没有下列机构，没有接收", name + ") order by B0110");
+    refuseThose(cn_, "本单位没有下列编码的机构，数据包没有接收。请先在“机构/岗位设置”中接收对方的机构编码",
+                name + ") order by B0110", "个");
     if (!seen.isEmpty())
-        refuseThose(cn_, "您没有下列机构的权限", name + " where " + seen + ") order by B0110");
+        refuseThose(cn_, "您没有下列机构的权限", name + " where " + seen + ") order by B0110", "个");
 }
 
 void ReceivedRecords::takePersons() {
@@ -214,6 +215,13 @@ QDateTime ReceivedRecords::overtaken() {
     for (const ado::Row row : later)
         if (sent.contains(row.text(0))) out = std::max(out, row.date(1));
     return out;
+}
+
+QStringList ReceivedRecords::otherUnits() {
+    if (unitsCalledOtherwise(cn_, package_.cn(), "select code from sr_department").isEmpty()) return {};
+    require();
+    return units_ ? unitsCalledOtherwise(cn_, package_.cn(), "select B0110 from " + *units_)
+                  : persons_->newUnits(package_.cn());
 }
 
 void ReceivedRecords::noteTime() {

@@ -22,6 +22,8 @@ class ReceivedRecords {
     // When a later package of the same category and units was made, if one has been taken in: this one would
     // bring former values back.
     QDateTime overtaken();
+    // Where units or newcomers would come to a unit that is called otherwise.
+    QStringList otherUnits();
     // Rows that would lose values of fields that weren't sent.
     int losers();
     // Of the package, that may be shown here: sets and their names, the main set first.

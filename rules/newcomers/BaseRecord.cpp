@@ -3,6 +3,7 @@
 #include <QHash>
 #include <algorithm>
 
+#include "common/FieldModel.h"
 #include "common/Tables.h"
 #include "reform/Values.h"
 
@@ -59,6 +60,7 @@ class Preparation {
 
   private:
     QString typed(const char* field) const { return typed_.value(field).toString().trimmed(); }
+    QString box(const char* field) const { return "“" + common::findField(cn_, field)->caption + "”"; }
     bool has(const char* field) const { return !typed(field).isEmpty() && typed(field) != "0"; }
     bool hasAny(std::initializer_list<const char*> fields) const {
         return std::ranges::any_of(fields, [this](const char* field) { return has(field); });
@@ -240,7 +242,7 @@ void Preparation::comparePosts() {
             wrong = pair.notHigher;
         if (!wrong) {
             if (!has(pair.held) && !kind_.isArmyCadre())
-                told_ << "没有填写低一职务的任职年限，低一职务对套改结果不起作用。";
+                told_ << QString("没有填写%1，%2对套改结果不起作用。").arg(box(pair.held), box(pair.before));
             continue;
         }
         told_ << wrong;

@@ -5,6 +5,8 @@
 #include "business/Filing.h"
 #include "business/SharedTables.h"
 #include "common/CurrentRows.h"
+#include "common/FieldModel.h"
+#include "common/Identity.h"
 #include "common/Refuse.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
@@ -19,6 +21,7 @@
 #include "reform/Reform.h"
 #include "reform/Values.h"
 #include "standards/Entry.h"
+#include "standards/RaiseRate.h"
 #include "standards/StaffKinds.h"
 #include "standards/StandardsFile.h"
 
@@ -49,6 +52,12 @@ int firstRecord(const ado::Recordset& records, const std::function<bool(const ad
         if (is(record)) return place;
     }
     return 0;
+}
+
+// When a record of a set began to hold.
+QString dateOf(const QString& set) {
+    static const QHash<QString, QString> dates{{"A004", "A0430"}, {"A021", "C2107"}, {"A028", "A2815"}};
+    return dates.value(set, standards::postDate(set));
 }
 
 }  // namespace
@@ -113,6 +122,57 @@ QString Intake::persons() const {
     const QString main = table("A001").name();
     return "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " + main + ".B0110+" + main +
            ".A0100=" + common::quoted(person().joined());
+}
+
+common::Values Intake::stored() const {
+    return MainRecord(place_.standard, table("A001"), person()).read();
+}
+
+QStringList Intake::doubts() const {
+    const common::Values his = record().read();
+    const common::Identity who(his);
+    const QDate today = ado::serverTime().date();
+    const auto box = [&](const char* field) { return "“" + common::findField(cn_, field)->caption + "”"; };
+    QStringList out;
+    if (const QString mistake = who.mistake(); !mistake.isEmpty()) out << mistake + "。";
+    if (stored().isEmpty())
+        for (const QString& other : who.others(place_.standard, person()))
+            out << "可能已经录入：" + other + "。同一个人请用“选择人员”办理，不要重复录入。";
+    const int latestRetirement = 65, longestStudy = 10;
+    if (who.birthday.isValid() && who.birthday.addYears(latestRetirement) <= today)
+        out << QString("已满%1岁，请检查%2。").arg(latestRetirement).arg(box("A0111"));
+    if (his["G0103"].toDouble() > longestStudy) out << box("G0103") + "是" + his["G0103"].toString() + "年。";
+    if (const double rate = standards::raiseRate(his["C9539"].toString()).value_or(0);
+        rate > 0 && (rate < 50 || rate > 300))
+        out << QString("%1是%2，工资提高%3%。").arg(box("C9539")).arg(rate).arg(rate / 10);
+    for (const reform::FormerPost& former : reform::formerPosts) {
+        if (settings_.PersonType != former.category) continue;
+        const QDate since = his[former.since].toDate();
+        const int years = his[former.years].toInt(), present = 2006 - since.year() + 1;
+        if (!his[former.code].toString().trimmed().isEmpty() && since.isValid() && years > 0 &&
+            years < present)
+            out << QString("%1是%2年，少于现职的%3年。应从担任低一职务时起，一直算到2006年。")
+                       .arg(box(former.years))
+                       .arg(years)
+                       .arg(present);
+    }
+    return out;
+}
+
+QString Intake::replacedPerson() const {
+    const common::Values former = stored();
+    const common::Identity was(former);
+    return common::Identity(record().read()).isAnother(was) ? was.name : QString();
+}
+
+void Intake::separate() {
+    const common::Values former = stored(), typed = record().read();
+    common::Values own;
+    for (const auto& [field, value] : typed.asKeyValueRange())
+        if (value != former.value(field)) own.insert(field, value);
+    const QString unit = person().unit;
+    begin(*kind_);
+    copy_.isNew(common::Records(cn_, table("A001")).addPerson(unit, own, &place_.standard));
 }
 
 // --- the reform ---
@@ -197,6 +257,9 @@ QStringList Intake::reform(const Progress& progress) {
         const QString part = "%1=case when rtrim(C9539)='1' then 1 when C9539>'0' then %1 end";
         main.change(part.arg("C0129") + "," + part.arg("C0130"));
     }
+    // An ordinary worker has no technical grade, and the reform has a name for it.
+    if (kind_->staff == "14") main.change("G0114='0205'", "isnull(G0114,'')=''");
+    if (kind_->staff == "24") main.change("C0149='0205',C0152=isnull(C0152,A0141)", "isnull(C0149,'')=''");
     const std::string_view group = !kind_->isArmyCadre() ? kind_->group
                                    : kind == "21"        ? "11"
                                    : kind == "22"        ? "12"
@@ -283,9 +346,8 @@ int Intake::incompleteRecord(const QString& set) const {
 }
 
 int Intake::futureRecord(const QString& set) const {
-    const QHash<QString, QString> dates{{"A004", "A0430"}, {"A021", "C2107"}, {"A028", "A2815"}};
     const QDate today = ado::serverTime().date(), next = QDate(today.year(), today.month(), 1).addMonths(1);
-    return firstRecord(entries(set, dates.value(set, standards::postDate(set))),
+    return firstRecord(entries(set, dateOf(set)),
                        [&](const ado::Row& record) { return record.date(0).date() >= next; });
 }
 
@@ -334,6 +396,25 @@ int Intake::postBesideReform() const {
         held = post.text(1).trimmed();
     }
     return held == reformed ? 0 : last;
+}
+
+// Records may be typed in any order. The latest one tells businesses and approvals what he has now.
+void Intake::orderByDate(const QString& set) {
+    const QString name = table(set).name(), his = " where B0110=? and A0100=?";
+    QVector<int> ids;
+    for (const ado::Row row :
+         cn_.Execute("select ID from " + name + his + " order by isnull(" + dateOf(set) + ",'1900-01-01'),ID",
+                     {person().unit, person().person}))
+        ids << int(row.integer(0));
+    if (std::ranges::is_sorted(ids)) return;
+    QVector<int> places = ids;
+    std::ranges::sort(places);
+    std::vector<QVariantList> moved;
+    for (int i = 0; i < ids.size(); ++i)
+        moved.push_back({places[i], person().unit, person().person, -ids[i]});
+    cn_.Execute("update " + name + " set ID=-ID,Status='0000000000'" + his, {person().unit, person().person});
+    cn_.WriteRows("update " + name + " set ID=?" + his + " and ID=?", moved);
+    common::repairCurrentRows(cn_, name, PersonKeys(cn_, {person()}).query());
 }
 
 // The class of a post follows from its grade.
@@ -424,6 +505,7 @@ QStringList Intake::compute(const Progress& progress) {
     beginHistory();
     at("正在逐年计算工资变动...", 1);
     const QStringList lacking = computeYears();
+    for (const QString& set : {QString("A004"), QString(kind_->posts)}) orderByDate(set);
     completePostClasses();
     at("正在计算工资合计...", 2);
     completeRecords();
@@ -582,6 +664,7 @@ void Intake::keepEntries() {
     copy_.requireUnchanged();
     requirePlace();
     leaveReform();
+    for (const QString& set : {QString("A004"), QString(kind_->posts)}) orderByDate(set);
     for (const QString& set : {QString("A001"), QString("A004"), QString("A023"), QString("A025"),
                                QString("A028"), QString(kind_->posts)})
         copy_.store(set, "isnull(Status2,'')=''");

@@ -52,6 +52,12 @@ class Intake {
     bool isEmpty() const { return copy_.isEmpty(); }
     QString name() const;
     QString persons() const;  // he, as a key query on the main set
+    // What on his card is probably a slip, or that he is here already.
+    QStringList doubts() const;
+    // Whose card it was, when somebody else was typed over him; empty: nobody's.
+    QString replacedPerson() const;
+    // What was typed becomes the card of somebody new, and the other one keeps his.
+    void separate();
 
     // --- what he earned ---
 
@@ -90,7 +96,9 @@ class Intake {
 
   private:
     MainRecord record() const;
+    common::Values stored() const;  // his main record in the standard database
     QString checkedKind() const;
+    void orderByDate(const QString& set);
     void completePostClasses();
     void choosePost(std::string_view group);
     void clearHistory();

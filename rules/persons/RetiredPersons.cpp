@@ -18,6 +18,22 @@ void noteRetirements(ado::Connection& cn, const QVector<Retirement>& retirements
                  rows);
 }
 
+QStringList laterWages(ado::Connection& cn, const QString& category, const QVector<Retirement>& retirements) {
+    std::vector<QVariantList> rows;
+    for (const auto& [person, date] : retirements)
+        rows.push_back({person.unit, person.person, date.startOfDay()});
+    QStringList out;
+    for (const ado::Recordset& found :
+         cn.ExecuteEach("select a.A0101,w.E5845 from " + common::SetTable("A058", category).name() +
+                            " w inner join " + common::SetTable("A001", category).name() +
+                            " a on a.B0110=w.B0110 and a.A0100=w.A0100 where w.B0110=? and w.A0100=? and "
+                            "left(w.Status,1)='1' and w.E5845>?",
+                        rows))
+        for (const ado::Row row : found)
+            out << row.text(0).trimmed() + row.value(1).toDateTime().toString("（yyyy年M月起）");
+    return out;
+}
+
 void restoreWages(ado::Connection& cn, const QString& category, const common::PersonKeys& persons) {
     const common::SetTable wages("A058", category), pensions("A058", retiredCategory);
     const QStringList known = common::columnsOf(cn, pensions.name());

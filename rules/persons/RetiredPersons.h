@@ -22,6 +22,8 @@ struct Retirement {
     QDate date;
 };
 void noteRetirements(ado::Connection& cn, const QVector<Retirement>& retirements);
+// Whose wage begins after he retired, as "李梅（2027年1月起）": it would be what his pension goes on from.
+QStringList laterWages(ado::Connection& cn, const QString& category, const QVector<Retirement>& retirements);
 // Of those who come back into a category: they have the wage again with which they retired. Pensions were
 // adjusted meanwhile, and such a record knows no post and no scale.
 void restoreWages(ado::Connection& cn, const QString& category, const common::PersonKeys& persons);

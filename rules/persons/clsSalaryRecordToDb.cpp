@@ -58,6 +58,7 @@ void clsSalaryRecordToDb::toStandard(const PersonKeys& persons) try {
                     {common::transferMark});
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where " + filed.condition());
+        business::settleBeside(cn_, table, filed);
     }
     transaction.commit();
 } catch (const ado::Error& error) {

@@ -1,5 +1,6 @@
 #include "reform/ArmyCadres.h"
 
+#include "common/Refuse.h"
 #include "reform/Entries.h"
 #include "reform/Filled.h"
 #include "standards/ArmyPosts.h"
@@ -20,10 +21,12 @@ struct Rules {
         : posts(run.options().newcomer ? standards::armyPostsOfIntake : standards::armyPostsOfReform),
           isNewcomer(run.options().newcomer),
           dateBox(box(run, "C0409")) {}
-    // Of the army's post, by whose years somebody is placed.
-    void requireYears(const QVariant& years) const {
-        if (years.isNull()) throw std::runtime_error(("请填写" + dateBox).toStdString());
-        if (years.toInt() < 1) throw std::runtime_error((dateBox + "晚于2006年，请检查").toStdString());
+    // Of the army's post. The lowest ones count the same in every year.
+    void requireYears(const QVariant& years, bool areNeeded = true) const {
+        if (years.isNull() && areNeeded) common::refuse("请填写" + dateBox);
+        if (!years.isNull() && years.toInt() < 1)
+            common::refuse(dateBox + "晚于2006年，请填写2006年7月时的部队职务" +
+                           (isNewcomer ? "，以后的职务在“职务变动”中填写" : ""));
     }
 };
 
@@ -68,7 +71,7 @@ QVariantList civilServant(const ado::Row& row, const Rules& rules) {
     }
     if (cadre.keepsLocalPost(local.right(2), post.right(2)))
         return asBefore(row, {"C0101", "C0117", "C0118", "G0132", "C0191"});
-    if (post.right(2) <= "10") rules.requireYears(cadre.years);
+    rules.requireYears(cadre.years, post.right(2) <= "10");
     return {withRemark(row, byArmyPost), cadre.years, post, lower, cadre.date, cadre.lowerYears};
 }
 

@@ -105,11 +105,12 @@ void forgetFilled(Run& run) {
 }
 
 void rememberFilled(Run& run) {
-    QString notes;
+    QString entries = "','", years;
     for (const QString& field : derivedFields(run)) {
         const QString entry = notedEntry(field, "m.");
-        notes += QString("+case when %1=%2 then '' else %3+case when %2='' then '' else '%4<'+%2+',' end end")
-                     .arg(filledText("m." + field), entry, filledNote(field, "m."), field);
+        entries +=
+            QString("+case when %1=%2 then '' else %3+case when %2='' then '' else '%4<'+%2+',' end end")
+                .arg(filledText("m." + field), entry, filledNote(field, "m."), field);
     }
     // The wizard counts the years itself, before the run.
     for (const CountedYears* each : yearsOf(run)) {
@@ -117,11 +118,14 @@ void rememberFilled(Run& run) {
             run.options().newcomer
                 ? QString("m.%1 is not null").arg(each->since)
                 : QString("(f.%1 is null or %2)").arg(each->field, isFilled(each->field, "f."));
-        notes += QString("+case when m.%1 is not null and %2 then ").arg(each->field, counted) +
+        years += QString("+case when m.%1 is not null and %2 then ").arg(each->field, counted) +
                  filledNote(each->field, "m.") + " else '' end";
     }
-    run.cn().Execute("update m set Filled=left(','" + notes + ",200) from " + run.main().name() +
-                     " m inner join " + run.former() + " f on f.B0110=m.B0110 and f.A0100=m.A0100");
+    // Half a note would be a wrong one. An army cadre may have more than there is room for.
+    const QString fits = "when len(%1)<=200 then %1 ";
+    run.cn().Execute("update m set Filled=case " + fits.arg(entries + years) + fits.arg(entries) +
+                     "else ',' end from " + run.main().name() + " m inner join " + run.former() +
+                     " f on f.B0110=m.B0110 and f.A0100=m.A0100");
 }
 
 void leaveOutWithoutStart(Run& run) {
@@ -177,8 +181,15 @@ void leaveOutWithoutPostYears(Run& run) {
                          probationPosts,
                      toFill(run, post.lower) + "，或删去" + box(run, post.yearsInLower));
     }
-    run.leaveOut("C0108<0",
-                 box(run, "C0108") + "小于0，请检查" + box(run, "A0141") + "和" + box(run, "G0104"));
+    for (const FormerPost& former : formerPosts)
+        if (run.main().category() == former.category)
+            run.leaveOut(QString("%1<>'' and %2>2008-year(A0141) and A0141<'2005-07-01'")
+                             .arg(former.code, former.years),
+                         box(run, former.years) + "超过参加工作以来的年数，请检查");
+    run.leaveOut("C0108>1997-year(A0111)",
+                 box(run, "C0108") + "太多，请检查" + box(run, "G0103") + "和" + box(run, "A0111"));
+    run.leaveOut("C0108<0", box(run, "C0108") + "小于0，请检查" + box(run, "A0141") + "、" +
+                                box(run, "C0163") + "和" + box(run, "G0104"));
 }
 
 void leaveOutHalfPlaced(Run& run) {
@@ -205,6 +216,8 @@ void leaveOutHalfPlaced(Run& run) {
 void leaveOutWithoutResult(Run& run, const QString& where) {
     const QString post = postOf(run), without = "(" + where + ") and ",
                   noEducation = " and isnull(G0144,'')=''";
+    run.leaveOut(without + "isnull(" + post + ",'')='' and A0141>='2005-07-01'",
+                 toFill(run, postBoxOf(run)) + "，当时在试用期（见习期）的也要选择");
     run.leaveOut(without + "isnull(" + post + ",'')=''", toFill(run, postBoxOf(run)));
     run.leaveOut(without + post + " in ('213','0310','0105')" + noEducation,
                  toFill(run, "G0144") + "，见习期工资由学历决定");

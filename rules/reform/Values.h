@@ -42,6 +42,19 @@ inline constexpr std::array<CountedYears, 7> countedYears{{
      "isnull(G0102,2006-year(dateadd(m,isnull(C0163,0),A0141))+1)+isnull(G0103,0)-isnull(G0104,0)"},
 }};
 
+// The post (technical grade) before the present one. Its years go on to 2006, since it counts as long.
+struct FormerPost {
+    const char *category, *code, *years;
+    const char* since;  // when the present one took its place
+};
+inline constexpr std::array<FormerPost, 5> formerPosts{{
+    {"A001", "C0118", "C0191", "G0132"},
+    {"A021", "C0122", "I0139", "G0115"},
+    {"A002", "C0160", "C0199", "C0150"},
+    {"A002", "C0161", "C0102", "C0151"},
+    {"A002", "C0164", "C0109", "C0152"},
+}};
+
 // What a civil servant earned before. Nobody knows it without his former grade and step, nor what he gained.
 inline constexpr auto formerWage = "G0141=isnull(G0109,0)+isnull(G0110,0)+nullif(G0143,0)+nullif(G0108,0)";
 

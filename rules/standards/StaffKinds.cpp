@@ -28,4 +28,8 @@ QString paidPost(const QString& set) {
     return set == "A007" ? "E5803" : set == "A013" ? "E5811" : set == "A030" ? "C5806" : "";
 }
 
+bool hasPassed(const QString& result) {
+    return !result.isEmpty() && QString(passingResults).contains("'" + result + "'");
+}
+
 }  // namespace standards

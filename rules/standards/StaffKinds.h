@@ -63,5 +63,9 @@ QString paidPost(const QString& set);
 inline constexpr auto confirmationReasons = "'14','12','17'";
 // Those of yearly rises, which pay no new post.
 inline constexpr auto yearlyRises = "'02','05','07','26'";
+// Results of yearly assessments (A2520) that bring a rise, of civil servants and of all others. Who was both
+// has both.
+inline constexpr auto passingResults = "'11','12','21','22'";
+bool hasPassed(const QString& result);
 
 }  // namespace standards

@@ -10,8 +10,6 @@ namespace standards {
 
 namespace {
 
-constexpr const char* passing = "('11','12','21','22')";  // assessed as competent or better
-
 [[noreturn]] void fail(const Node& node, const QString& text) {
     throw Fault(node.line, node.column, text);
 }
@@ -305,8 +303,8 @@ class Translator {
     QString passedYears(const Node& node) {
         fieldOf({Node::Field, "A2510", node.line, node.column, "A025"});
         const QString table = sheet_.table("A025");
-        return table + " q where q.B0110+q.A0100=person and q.A2520 in " + passing +
-               " and not exists(select 1 from " + table +
+        return table + " q where q.B0110+q.A0100=person and q.A2520 in (" + passingResults +
+               ") and not exists(select 1 from " + table +
                " l where l.B0110+l.A0100=person and year(l.A2510)=year(q.A2510) and "
                "(l.A2510>q.A2510 or l.A2510=q.A2510 and l.ID>q.ID)) and year(q.A2510)>=" +
                number(node.parts[0]);

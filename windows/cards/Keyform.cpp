@@ -229,7 +229,12 @@ void Keyform::Private::open(const CardSettings& settings) {
     const bool hasFocus = focused && card.isAncestorOf(focused);
     const bool isEmptied =
         (settings.InputType == Adding || settings.InputType == Batch) && load && !load->record.isChanged();
-    const int entry = isSame && !isEmptied ? load->editor.current() : -1;
+    int entry = -1;
+    if (load && load->isOf(settings) && !isEmptied && load->editor.current() >= 0)
+        entry = fresh->record.find(load->record[load->editor.current()].field.name);
+    // Who looks at a field and begins to edit means this one, if he may.
+    if (!isSame && entry >= 0 && settings.InputType == Editing && !fresh->record[entry].field.editable)
+        entry = -1;
     release();
     load = fresh.release();
     CardEditor& editor = load->editor;

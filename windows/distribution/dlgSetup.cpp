@@ -93,12 +93,15 @@ QString dlgSetup::refusal(const QString& sets) const {
 }
 
 // An item of other staff, whose fields this category lacks, would later stop the computation for everybody.
+// After a check nothing may give orders their reason: that decides about somebody's next wage.
 QStringList dlgSetup::unfit() const {
     QStringList out;
     for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
         const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);
         if (item->checkState(0) == Qt::Checked) try {
-                standards::results(catalogue_.cn(), item->data(0, idRole).toString(), category_);
+                const QStringList fields =
+                    standards::results(catalogue_.cn(), item->data(0, idRole).toString(), category_);
+                if (!isOfReform() && fields.contains("A055.A5515")) out << item->text(0);
             } catch (const std::runtime_error&) {
                 out << item->text(0);
             }
@@ -139,8 +142,10 @@ void dlgSetup::save() {
     }
     if (const QStringList names = unfit(); !names.isEmpty())
         return void(
-            MsgBox(this, {.text = "　　下列内容不能用于“" + common::categoryName(catalogue_.cn(), category_) +
-                                  "”，请取消勾选。",
+            MsgBox(this, {.text = (isOfReform() ? "　　下列内容不能用于“" +
+                                                      common::categoryName(catalogue_.cn(), category_) + "”"
+                                                : QString("　　下列内容不能在检测后计算")) +
+                                  "，请取消勾选。",
                           .title = "信息提示",
                           .icon = Icon::Warning,
                           .names = names,

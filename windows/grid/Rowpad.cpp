@@ -131,6 +131,8 @@ struct Rowpad::Private {
         return here.isValid() ? model.rowAt(here.row()) : -1;
     }
     RowKey key() const { return row() < 0 ? RowKey{} : model.rows().key(row()); }
+    QString columnsKey() const { return shown.UserName + shown.ModuleCode + shown.SetID + shown.TypeID; }
+    bool hasItsColumns() const { return columnsOf == columnsKey(); }
 
     // Whom a place names, which may be older than the code of his unit.
     RowKey present(RowKey named, int row) const {
@@ -251,12 +253,11 @@ void Rowpad::Private::readRest() {
 
 void Rowpad::Private::load() {
     reader.stop();
-    const QString of = shown.UserName + shown.ModuleCode + shown.SetID + shown.TypeID;
-    if (of != columnsOf) {
+    if (!hasItsColumns()) {
         moved.reset();
         columns.read(shown);
         widths.clear();
-        columnsOf = of;
+        columnsOf = columnsKey();
     }
     if (model.rows().count() == 0) widths.clear();  // they fitted nothing but the headings
     model.show(columns.chosen);
@@ -348,12 +349,14 @@ void Rowpad::ShowData() {
 void Rowpad::Private::show() {
     model.editor().forgetActs();
     gone.clear();
+    // Who fills one field for one person after the other finds it again in the rows of the next.
+    const int column = hasItsColumns() && !shown.table().isMain() ? view.current().column() : -1;
     run([this] {
         const desktop::BusyPointer pointer;
         load();
     });
     if (model.rows().count() > 0)
-        goTo(0);
+        goTo(0, column);
     else
         announceRow();
     announceUndo();
@@ -612,6 +615,7 @@ void Rowpad::Private::empty(const QString& title) {
     goThrough("正在清空...", [&](const TellDone& progress) {
         result = RowpadClipboard(model, view.selected(), progress).emptied();
     });
+    if (!mayEmpty(&grid, result.changes)) return;
     if (!result.changes.isEmpty()) writeAll(result.changes, title.arg(result.changes.size()));
     view.tell(result.refusal);
 }

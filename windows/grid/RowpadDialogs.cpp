@@ -113,6 +113,20 @@ int chooseUndo(QWidget* parent, const QVector<RowpadEditor::Act>& acts) {
     return dialog.exec() == QDialog::Accepted ? ui.lstActs->currentRow() + 1 : 0;
 }
 
+bool mayEmpty(QWidget* parent, const QVector<Change>& changes) {
+    int records = 0;
+    for (qsizetype i = 0; i < changes.size(); ++i)
+        records += i == 0 || !(changes[i].row == changes[i - 1].row);
+    return records < 2 ||
+           desktop::MsgBox(parent, {.text = QString("将清空 %1 条记录的 %2 个单元格。确定要清空吗？")
+                                                .arg(records)
+                                                .arg(changes.size()),
+                                    .title = {},
+                                    .icon = desktop::Icon::Question,
+                                    .buttons = desktop::Buttons::OkCancel,
+                                    .loses = true}) == desktop::Answer::Ok;
+}
+
 bool mayDeleteNameless(QWidget* parent, const QStringList& held) {
     const QString text = "刚增加的人员还没有姓名。是否删除这个人员和已填写的内容？\n选择“否”，可以补填姓名。";
     return desktop::MsgBox(parent, {.text = text,

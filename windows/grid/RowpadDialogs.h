@@ -18,6 +18,9 @@ std::optional<QStringList> chooseFields(QWidget* parent, const QVector<common::F
 
 int chooseUndo(QWidget* parent, const QVector<RowpadEditor::Act>& acts);  // number of acts to take back
 
+// One key would empty all that a large office knows. Cells of one record can't be many.
+bool mayEmpty(QWidget* parent, const QVector<Change>& changes);
+
 // Gives the user somebody up whom he added, and who has no name for what he holds?
 bool mayDeleteNameless(QWidget* parent, const QStringList& held);
 

@@ -13,8 +13,11 @@ using common::refuse;
 
 QVector<Field> BatchModify::fields() const {
     QVector<Field> out;
+    const common::WageAmounts wage(cn_, table_);
     for (const Field& field : common::readFields(cn_, table_, rights_))
-        if (field.editable && field.type != Field::Memo && !untouched.contains(field.name)) out << field;
+        if (field.editable && field.type != Field::Memo && !untouched.contains(field.name) &&
+            !wage.addsUp(field.name))
+            out << field;
     return out;
 }
 

@@ -11,7 +11,7 @@ using desktop::Icon;
 using desktop::MsgBox;
 
 dlgScheme::dlgScheme(ado::Connection& cn, Schemes& schemes, const common::Rights& rights,
-                     const Scheme& scheme, QWidget* parent)
+                     const QString& shownSet, const Scheme& scheme, QWidget* parent)
     : QDialog(parent), schemes_(schemes), scheme_(scheme), ui_(std::make_unique<Ui::dlgScheme>()) {
     ui_->setupUi(this);
     const bool isSorting = schemes.kind() == Schemes::Sorting;
@@ -30,19 +30,20 @@ dlgScheme::dlgScheme(ado::Connection& cn, Schemes& schemes, const common::Rights
     connect(ui_->OptSort2, &QRadioButton::toggled, this, &dlgScheme::setDescending);
     connect(ui_->cmdSave, &QPushButton::clicked, this, &dlgScheme::accept);
     connect(ui_->cmdExit, &QPushButton::clicked, this, &QDialog::reject);
-    listFields(cn, rights);
+    listFields(cn, rights, shownSet);
     show(int(scheme_.parts.size()) - 1);
     ui_->cmdSave->setEnabled(false);
 }
 
 dlgScheme::~dlgScheme() = default;
 
-void dlgScheme::listFields(ado::Connection& cn, const common::Rights& rights) {
+void dlgScheme::listFields(ado::Connection& cn, const common::Rights& rights, const QString& first) {
     QVector<queries::QueriedSet> sets = queries::queriedSets({&cn, {}, rights, schemes_.category()}, "UN");
     if (sets.isEmpty()) MsgBox(this, "请先构库", windowTitle(), Icon::Critical);
     for (queries::QueriedSet& set : sets)
         set.fields.removeIf([this](const common::Field& field) { return !schemes_.takes(field); });
     sets.removeIf([](const queries::QueriedSet& set) { return set.fields.isEmpty(); });
+    std::ranges::stable_partition(sets, [&](const queries::QueriedSet& set) { return set.id == first; });
     ui_->tvwFld->setSets(sets);
 }
 

@@ -15,8 +15,8 @@ namespace lists {
 class dlgScheme : public QDialog {
     Q_OBJECT
   public:
-    dlgScheme(ado::Connection& cn, Schemes& schemes, const common::Rights& rights, const Scheme& scheme,
-              QWidget* parent);
+    dlgScheme(ado::Connection& cn, Schemes& schemes, const common::Rights& rights, const QString& shownSet,
+              const Scheme& scheme, QWidget* parent);
     ~dlgScheme() override;
     int saved() const { return scheme_.id; }  // its number, after the dialog was accepted
 
@@ -24,7 +24,7 @@ class dlgScheme : public QDialog {
     void accept() override;
 
   private:
-    void listFields(ado::Connection& cn, const common::Rights& rights);
+    void listFields(ado::Connection& cn, const common::Rights& rights, const QString& first);
     void add();
     void remove();
     void setDescending(bool isDescending);

@@ -17,13 +17,14 @@ QString entry(const Scheme& scheme) {
 
 }  // namespace
 
-dlgSchemes::dlgSchemes(ado::Connection& cn, Schemes::Kind kind, const QString& category,
+dlgSchemes::dlgSchemes(ado::Connection& cn, Schemes::Kind kind, const common::SetTable& shown,
                        const common::Rights& rights, int current, QWidget* parent)
     : QDialog(parent),
       cn_(cn),
-      store_(cn, kind, category),
+      store_(cn, kind, shown.category()),
       rights_(rights),
       current_(current),
+      set_(shown.set()),
       ui_(std::make_unique<Ui::dlgSchemes>()) {
     ui_->setupUi(this);
     const bool isSorting = kind == Schemes::Sorting;
@@ -70,7 +71,7 @@ void dlgSchemes::showState() {
 
 void dlgSchemes::edit(const Scheme& scheme) {
     desktop::attempt(this, windowTitle(), [&] {
-        dlgScheme dialog(cn_, store_, rights_, scheme, this);
+        dlgScheme dialog(cn_, store_, rights_, set_, scheme, this);
         if (dialog.exec() == Accepted) list(dialog.saved());
     });
 }
@@ -117,7 +118,7 @@ int sort(grid::Rowpad& list, int scheme) {
 
 void arrange(grid::Rowpad& list, Schemes::Kind kind, int& current) {
     if (!list.CommitEdit()) return;
-    dlgSchemes dialog(*list.Cn, kind, list.TypeID, list.rights, current, &list);
+    dlgSchemes dialog(*list.Cn, kind, {list.SetID, list.TypeID}, list.rights, current, &list);
     if (dialog.exec() != QDialog::Accepted) return;
     const Scheme scheme = dialog.chosen();
     current = scheme.id;

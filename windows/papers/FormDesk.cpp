@@ -172,7 +172,7 @@ void FormDesk::take(int code) {
 }
 
 QString FormDesk::usualKey() const {
-    return QString("%1 %2").arg(int(kind_)).arg(scope_.TypeID);
+    return QString("%1 %2 %3").arg(int(kind_)).arg(scope_.TypeID, scope_.work).trimmed();
 }
 
 void FormDesk::takeUsual() {

@@ -29,6 +29,7 @@ struct Scope : common::Viewer {
     QString UnitType;                    // of the persons' units, for statistics
     QString CurrentUnit;                 // the tree opens there
     QString query;                       // key query: only those; empty: all
+    QString work;                        // what they are printed for: each has its usual papers
     common::PersonKey person;            // chosen first
     bool listsPersons = false;           // those of the query stand in a list, in place of the tree
     bool DepHaveChild = true, ShowStation = false;

@@ -20,6 +20,7 @@ FieldTree::FieldTree(QWidget* parent) : QWidget(parent), find_(new QLineEdit), t
     lines->setContentsMargins({});
     lines->addWidget(find_);
     lines->addWidget(tree_);
+    setFocusPolicy(Qt::StrongFocus);  // for the letter of a label
     setFocusProxy(find_);
     connect(find_, &QLineEdit::textChanged, this, &FieldTree::filter);
     auto* hint = new start::EmptyHint(tree_, "没有这个指标。",

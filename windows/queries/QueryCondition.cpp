@@ -49,7 +49,7 @@ QStringList literals(const Comparison& line, const common::CodeBook& codes) {
     QStringList out;
     for (const QString& typed : typedValues(line)) {
         const QVariant value =
-            line.field.isCoded() ? QVariant() : common::FieldValues(codes).checked(line.field, typed).value;
+            line.field.isCoded() ? QVariant() : common::FieldValues(codes).read(line.field, typed).value;
         if (line.field.isCoded())
             for (const QString& code : codesMeant(codes, line.field.codeClass, typed))
                 out << common::quoted(code);
@@ -109,7 +109,7 @@ QString refusalOf(const Comparison& line, const common::CodeBook& codes) {
         const bool isKnown =
             line.field.isCoded() &&
             codes.knows(line.field.codeClass, codesMeant(codes, line.field.codeClass, value)[0]);
-        const common::Checked checked = common::FieldValues(codes).checked(line.field, value);
+        const common::Checked checked = common::FieldValues(codes).read(line.field, value);
         if (!isKnown && !checked.ok()) return checked.refusal;
     }
     return {};

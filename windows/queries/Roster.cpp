@@ -21,7 +21,8 @@ QString formText(const Scope& scope, const QVector<common::Field>& columns, cons
     for (const common::Field& field : columns) {
         captions << plain(field.caption);
         values << "{" + field.name + "}";
-        total << (total.size() == 1 ? QString("{人数}") : QString());
+        const bool isSummed = field.isNumber() && (field.decimals > 0 || scope.isForUnits());
+        total << (total.size() == 1 ? "{人数}" : isSummed ? "{合计(" + field.name + ")}" : QString());
     }
     const QString day = at.toString("yyyy年M月d日");
     return "[1 花名册 " + scope.TypeID + " 花名册]\n纸张 A3 横向 5 5 5 5\n列" +

@@ -56,6 +56,8 @@ ComposedQuery ComposeJdcxQuery(const common::CodeBook& codes, const SimpleQuery&
             return {{}, "你输入的不是日期型数据！"};
         const QStringList meant =
             field.isCoded() ? codesMeant(codes, field.codeClass, value, isPattern) : QStringList(value);
+        if (field.isCoded() && !isPattern && !value.isEmpty() && !codes.knows(field.codeClass, meant[0]))
+            return {{}, "“" + field.caption + "”没有代码“" + value + "”。"};
         // Only equality and patterns can mean several codes.
         is({Equal, NotEqual, In, NotIn}) || isPattern ? values += meant : values << meant.last();
     }

@@ -85,6 +85,10 @@ void dlgCompoundQuery::addLine(const common::Field& field) {
         value->setEnabled(kind != Operator::Empty && kind != Operator::NotEmpty);
     });
     ui_->lines->setCellWidget(row, Closes, choice({"", ")", "))"}));
+    QWidget* before = row > 0 ? ui_->lines->cellWidget(row - 1, Closes) : ui_->lines;
+    for (int column = Relation; column <= Closes; ++column)
+        if (QWidget* cell = ui_->lines->cellWidget(row, column))
+            setTabOrder(std::exchange(before, cell), cell);
     ui_->lines->setCurrentCell(row, Name);
     value->setFocus();
 }
@@ -145,6 +149,10 @@ void dlgCompoundQuery::accept() {
     }
     if (refusal.isEmpty()) return QDialog::accept();
     desktop::MsgBox(this, refusal, windowTitle());
+    for (int row = 0; row < lines_.size(); ++row)
+        if (auto* value = qobject_cast<QLineEdit*>(ui_->lines->cellWidget(row, Value));
+            value->isEnabled() && value->text().trimmed().isEmpty())
+            return value->setFocus();
 }
 
 bool dlgCompoundQuery::save(const QString& name) {

@@ -54,7 +54,10 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
         for (const common::Field& field : fields_->selected()) add(field);
     };
     button("cmdAdd", "加入(&A)", addSelected);
-    button("cmdRemove", "去掉(&D)", [this] { qDeleteAll(columns_->selectedItems()); });
+    button("cmdRemove", "去掉(&D)", [this] {
+        qDeleteAll(columns_->selectedItems());
+        columns_->setCurrentRow(columns_->currentRow());  // the next one is chosen too
+    });
     connect(fields_, &FieldTree::chosen, this, addSelected);
     fields_->setManySelectable();
     columns_->setObjectName("columns");
@@ -84,6 +87,7 @@ void dlgRoster::restore() {
                                     : "A0101,A0107,B0110,E0122,E5803,E5805,I5807,I5809,E5845";
     for (const QString& name : names.split(','))
         if (const auto field = fields_->find(name)) add(*field);
+    columns_->setCurrentRow(0);
     fill();
 }
 

@@ -41,6 +41,14 @@ SummaryTable::Columns SummaryTable::columns(const Reading& reading) const {
     return out;
 }
 
+// Departments of several units may have the same name.
+QString SummaryTable::place() const {
+    const ado::Recordset units =
+        Cn->Execute("select distinct B0110 from " + mainSet().name() +
+                    (persons_.isEmpty() ? QString() : " where B0110+A0100 in (" + persons_ + ")"));
+    return units.RecordCount() > 1 ? "{B0110}{若(E0122<>'',E0122)}" : "{空为(E0122,B0110)}";
+}
+
 QString SummaryTable::formText(const Columns& columns) const {
     QStringList names, before, after;
     for (const WageItem& item : columns.before) names << item.caption, before << item.former();
@@ -73,7 +81,7 @@ QString SummaryTable::formText(const Columns& columns) const {
     out += "表头" + cells(QStringList{"序号", "姓名", "部门"} + joined("变动前", before.size() + 1) +
                           joined("变动后", after.size() + 1) + QStringList{"增资额", "变动原因", "起薪时间"});
     out += "表头" + cells(QStringList(3, "^") + names + QStringList(3, "^"));
-    out += "每人" + cells(QStringList{"{序号}", "{A0101}", "{空为(E0122,B0110)}"} + amounts("[额]{%1}") +
+    out += "每人" + cells(QStringList{"{序号}", "{A0101}", place()} + amounts("[额]{%1}") +
                           QStringList{"[额]{增资}", "{A5515}", "{日期(E5845,'yyyy-MM')}"});
     out += "合计" + cells(QStringList{"合计", "{人数}人", ""} + amounts("[额]{合计(%1)}") +
                           QStringList{"[额]{若(合计(原工资)<>0,合计(增资))}", "", ""});

@@ -127,7 +127,7 @@ void RosterRows::addPerson(int person, Career& career, const Sets& sets) {
         lines_.push_back({line, person, std::exchange(isFirst, false)});
     for (const QDate& day : career.unplaced()) problems << day.toString("yyyy-MM-dd");
     if (isOfBusiness_ && isFirst && problems.isEmpty())
-        problems << (latest.isValid() ? latest.toString("yyyy-MM-dd") : "没有工资记录");
+        problems << (latest.isValid() ? latest.toString("yyyy-MM-dd") : "在这几年没有工资记录");
     if (!problems.isEmpty()) unplaced_ << persons_.at(person).text(firstField) + "：" + problems.join("、");
 }
 

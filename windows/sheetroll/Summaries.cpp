@@ -7,13 +7,14 @@
 #include "common/CommonUnit.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
+#include "standards/StaffKinds.h"
 
 namespace sheetroll {
 
 namespace {
 
 // Assessments of competent or better.
-constexpr auto passed = "A2520 in ('11','12','21','22')";
+const QString passed = QString("A2520 in (") + standards::passingResults + ")";
 constexpr auto assessed = "isnull(A2520,'')<>''";
 
 // Writes into a summary sheet.
@@ -58,7 +59,7 @@ class Summary {
                                               {common::escapedLike(unit_.code) + "%"});
     }
     // Persons of the unit who are neither on probation nor athletes, by their assessment of the last year.
-    int changed(const QString& category, const char* assessment, bool isSo = true) const {
+    int changed(const QString& category, const QString& assessment, bool isSo = true) const {
         const auto part = next();
         return unitCn()
             .value("select count(*) from A001" + category + " where " + ownPersons(category) +

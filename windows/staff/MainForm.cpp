@@ -64,7 +64,7 @@ constexpr Routed routed[] = {
 };
 
 constexpr int worthTelling = 500;  // milliseconds of work at the start
-constexpr const char *mainList = "主集: ", *subList = "子集: ";
+constexpr const char *mainList = "主集(&Z): ", *subList = "子集(&Z): ";
 
 bool isMainSet(const QString& id) {
     return id.mid(1) == "001";
@@ -95,6 +95,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
     connect(commands_["mnuWindow"]->menu(), &QMenu::aboutToShow, this, &MainForm::listWindows);
     ui_->Toolbar2->addWidget(setKind_);
     ui_->Toolbar2->addWidget(cmb_zj_);
+    setKind_->setBuddy(cmb_zj_);
     commands_.setRights(session.rights());
     list_ = new frmListInput(*this);
 
@@ -268,6 +269,7 @@ void MainForm::placeCommands() {
     menus_.place("mnuEdit", {{1.1, "mnuundo"},
                              {1.2, "mnuundomodel"},
                              {1.3, "mnucontractitem"},
+                             {2.05, "YnEdit"},
                              {2.1, "mnuAddRec"},
                              {2.2, "mnuInsertRec"},
                              {2.3, "mnuDeleteRec"},

@@ -56,6 +56,18 @@ bool frmReceive::mayTakeBack() {
                    .loses = true}) == desktop::Answer::Ok;
 }
 
+bool frmReceive::areTheSame() {
+    const QStringList units =
+        start::withProgress("正在核对数据包...", this, [this] { return records_.otherUnits(); });
+    return units.isEmpty() || MsgBox(this, {.text = exchange::otherUnits,
+                                            .title = windowTitle(),
+                                            .icon = Icon::Warning,
+                                            .buttons = desktop::Buttons::OkCancel,
+                                            .loses = true,
+                                            .names = units,
+                                            .counter = "个机构"}) == desktop::Answer::Ok;
+}
+
 // Fields that weren't sent are empty afterwards.
 bool frmReceive::mayOverwrite() {
     const int rows = start::withProgress("正在比较数据...", this, [this] { return records_.losers(); });
@@ -75,7 +87,7 @@ void frmReceive::receive() {
             this,
             package_.isForUnits() ? "发送的数据库中不应包含单位数据!" : "发送的数据库中不应包含人员数据!",
             windowTitle(), Icon::Warning));
-    if (!mayTakeBack()) return;
+    if (!mayTakeBack() || !areTheSame()) return;
     const ReceiveMode mode = ui_->OptOver->isChecked() ? ReceiveMode::Overwrite : ReceiveMode::Update;
     if (mode == ReceiveMode::Overwrite && !mayOverwrite()) return;
     const exchange::ReceivedRecords::Taken taken =

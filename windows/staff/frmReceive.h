@@ -27,6 +27,7 @@ class frmReceive : public QDialog {
   private:
     void receive();
     bool mayTakeBack();  // newer values
+    bool areTheSame();   // units with another name
     bool mayOverwrite();
 
     Session& session_;

@@ -213,10 +213,8 @@ void frmViewWindow::showCategory() {
         card->InputType = cards::Viewing;
         card->B0110 = card->A0100 = QString();
     }
-    isRoot_ = false;
-    treelocal_ = "1=1";
-    place_ = {};
     ui_->AddTree1->LoadTree();
+    notePlace();
     ShowQuery();
     ui_->hnd_main->RefreshData();
     showPanel();

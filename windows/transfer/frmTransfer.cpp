@@ -509,6 +509,7 @@ void frmTransfer::confirm() {
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
         if (isTo(Use::Category)) text += "\n" + categoryChange();
+        text += laterWages(persons, retired);
         if (MsgBox(this, {.text = text,
                           .title = windowTitle(),
                           .icon = Icon::Question,
@@ -548,6 +549,18 @@ void frmTransfer::confirm() {
         return accept();
     loadCategories();
     loadTrees();
+}
+
+// January's rise, for example, when somebody retired at the end of the year before.
+QString frmTransfer::laterWages(const QVector<Chosen::Person>& persons, const QVector<QDate>& retired) {
+    const QStringList found = start::withProgress("正在核对工资...", this, [&] {
+        QVector<persons::Retirement> retirements;
+        for (qsizetype i = 0; i < retired.size(); ++i)
+            retirements << persons::Retirement{persons[i].move.person, retired[i]};
+        return persons::laterWages(*viewer_.Cn, viewer_.TypeID, retirements);
+    });
+    return found.isEmpty() ? QString()
+                           : "\n\n以下人员的现工资从离退休以后才开始，请先核对：" + found.join("、") + "。";
 }
 
 // What the officer should know before persons go into another category.
@@ -598,12 +611,14 @@ std::optional<TraPerson::Settle> frmTransfer::settlement() {
         if (answer == Answer::Cancel) return {};
         if (answer == Answer::Other)
             return [filing](const common::PersonKeys& leaving) { filing->giveUp(leaving); };
-    } else if (MsgBox(this, {.text = "有已经做工资业务的人员，是否需要将工资业务入库？",
-                             .title = information,
-                             .icon = Icon::Question,
-                             .buttons = Buttons::OkCancel,
-                             .loses = true,
-                             .names = names}) != Answer::Ok) {
+    } else if (MsgBox(this,
+                      {.text = "有已经做工资业务的人员，是否需要将工资业务入库？\n\n"
+                               "按“确定”，工资不经审批就生效；按“取消”，业务随人员转到新单位，以后再上报。",
+                       .title = information,
+                       .icon = Icon::Question,
+                       .buttons = Buttons::OkCancel,
+                       .loses = true,
+                       .names = names}) != Answer::Ok) {
         return TraPerson::Settle();
     }
     return [filing](const common::PersonKeys& leaving) { filing->toStandard(leaving); };

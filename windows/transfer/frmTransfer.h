@@ -84,6 +84,7 @@ class frmTransfer : public QDialog {
     void drop(const QWidget* from, const QWidget* to);
 
     void confirm();
+    QString laterWages(const QVector<Chosen::Person>& persons, const QVector<QDate>& retired);
     QString categoryChange();
     std::optional<persons::TraPerson::Settle> settlement();
     // "Retired": when each of them did, where they go to the retired.

@@ -132,6 +132,19 @@ TEST_F(Desktop, AQuestionAboutManyNames) {
         }
 }
 
+TEST_F(Desktop, LongNamesAreReadToTheirEnd) {
+    testing::onDialog("", [](QWidget& box) {
+        testing::picture(box, "longNames");
+        const auto* names = box.findChild<QListView*>("names");
+        const QRect first = names->visualRect(names->model()->index(0, 0)),
+                    second = names->visualRect(names->model()->index(1, 0));
+        EXPECT_GT(first.height(), 2 * second.height() - 10);
+        EXPECT_TRUE(names->viewport()->rect().contains(first.united(second)));
+        QTest::keyClick(&box, Qt::Key_Return);
+    });
+    MsgBox(nullptr, {.text = "是否接收？", .title = "提示", .names = {QString(90, u'长'), "市残联"}});
+}
+
 TEST_F(Desktop, AFileToSaveHasANameAndReplacesNoneUnasked) {
     Messages messages;
     write(path("2026.12花名册.xlsx"), "former");

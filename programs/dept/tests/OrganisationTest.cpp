@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "ado/Turn.h"
+#include "common/Changes.h"
 #include "common/Tables.h"
 #include "common/WorkLock.h"
 #include "dept/CodeChange.h"
@@ -177,6 +178,43 @@ TEST_F(OrganisationTest, RightsGoAlongButNotThoseOfTheFormerUnit) {
                       !*each.after || QString(each.after).contains("," + row.text(0) + ","))
                 << qPrintable(user + " " + row.text(0));
     }
+}
+
+// A slip that is put right must leave no stranger with a right to the unit.
+TEST_F(OrganisationTest, AUnitTakesAlongOnlyWhoHoldsItForItself) {
+    const struct {
+        const char *before, *below, *after;
+    } cases[] = {{",0102,", ",0102,010206,", ",0102,"},  // he got it with the unit above
+                 {",0103,", ",010206,", ",0104,"},
+                 {",01,0103,", ",01,", ",01,0104,"}};
+    for (const auto& each : cases)
+        cn.Execute("insert into SM_User_Privileges(UserName,D_Priv,D_Priv4) values(?,?,?)",
+                   {QString("U%1").arg(&each - cases), each.before, each.before});
+    EXPECT_EQ(organisation("SA").TransferUnit("0103", "0102"), "010206");
+    for (const auto& each : cases) EXPECT_EQ(rights(QString("U%1").arg(&each - cases)), each.below);
+    EXPECT_EQ(organisation("SA").TransferUnit("010206", "01"), "0104");
+    for (const auto& each : cases) EXPECT_EQ(rights(QString("U%1").arg(&each - cases)), each.after);
+}
+
+// A list or card that was opened before names the former code.
+TEST_F(OrganisationTest, WhatIsTypedForAUnitFollowsIt) {
+    const common::SetTable months("B006", "C001");
+    const auto type = [&](const QString& unit, int persons) {
+        common::Change change{common::rowAt(cn, months, {unit, {}}, 200), *common::findField(cn, "D0602")};
+        change.before = cn.value("select D0602 from B006C001 where B0110=? and ID=200", {unit});
+        change.after = persons;
+        return change;
+    };
+    const common::Change moved = type("0103", 6), merged = type("0102", 28);
+    Node node = organisation("SA").structure().node("0103");
+    node.code = "0105";
+    organisation("SA").modify("0103", node);
+    organisation("SA").TransferUnit("0105", "0101");
+    common::writeChanges(cn, "C001", {moved});
+    EXPECT_EQ(cn.value("select B0110 from B006C001 where ID=200 and D0602=6").toString(), "010105");
+
+    organisation("SA").MergeUnit("0102", "0101");  // which has records of its own
+    EXPECT_THROW(common::writeChanges(cn, "C001", {merged}), common::Replaced);
 }
 
 TEST_F(OrganisationTest, ConditionsFollow) {

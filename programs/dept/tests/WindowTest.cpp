@@ -176,7 +176,7 @@ TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     messages.clear();
     messages.answer({desktop::Answer::No, desktop::Answer::Yes});
     for (int i = 0; i < 2; ++i) action("mnuOrganRevoke")->trigger();
-    EXPECT_EQ(messages.texts(), QStringList(2, "您确实要撤消当前选中的机构吗？"));
+    EXPECT_EQ(messages.texts().filter("您确实要撤消当前选中的机构吗？").size(), 2);
     EXPECT_EQ(current(tree()), "市体育运动学校");
     EXPECT_EQ(listed(), "");
 }
@@ -213,7 +213,7 @@ TEST_F(WindowTest, PersonsLeaveBeforeTheirDepartmentIsRevoked) {
         }
     });
     action("mnuOrganRevoke")->trigger();
-    EXPECT_EQ(messages.texts().last(), "您确实要撤消当前选中的机构吗？");
+    EXPECT_TRUE(messages.texts().last().startsWith("您确实要撤消当前选中的机构吗？"));
     EXPECT_FALSE(session.organisation().structure().has("010203"));
     EXPECT_EQ(here("010202"), others + persons);
 }
@@ -319,8 +319,9 @@ TEST_F(WindowTest, NodesAreMovedWithTheKeyboard) {
     ASSERT_TRUE(window->select("0102"));
     QTest::keyClick(tree(), Qt::Key_Return);
     const QString persons = QString::number(session.organisation().persons({"010206"}));
-    EXPECT_EQ(messages.texts(), QStringList("您确实要将“工资福利科”转到“市第一中学”下面吗？\n人员（" +
-                                            persons + "人）一起转入。"));
+    EXPECT_EQ(messages.texts(),
+              QStringList("您确实要将“市人事局 工资福利科”转到“市第一中学”下面吗？\n人员（" + persons +
+                          "人）一起转入。"));
     EXPECT_TRUE(messages.shown()[0].loses);
     EXPECT_EQ(current(tree()), "工资福利科");
     EXPECT_EQ(listed(), "工资科科长 工资科科员");

@@ -99,6 +99,38 @@ TEST_F(DuewatchWindow, NamesWhoseAssessmentIsMissing) {
     EXPECT_TRUE(messages.texts().back().contains("！\n\n　　下列人员没有2025年度的考核结果"));
 }
 
+TEST_F(DuewatchWindow, NamesWhoIsLeftOutByASlip) {
+    open("A001");
+    const auto isOf = [](const char* name) {
+        return QString(" where left(Status,1)='1' and A0100=(select A0100 from A001A001 where A0101='%1')")
+            .arg(name);
+    };
+    session.MainCn.Execute("update A055A001 set A5545='2027-01-01'" + isOf("高峰"));
+    session.MainCn.Execute("update A007A001 set A0724=null" + isOf("何俊"));
+    action("check")->trigger();
+    EXPECT_EQ(messages.shown().at(1).names, QStringList({"高峰（以后年度的工资变动）", "何俊（没有职务）"}));
+}
+
+// While the window was open, its unit got another code, a year began, and at last the unit was given up.
+TEST_F(DuewatchWindow, FollowsItsUnitAndTheYear) {
+    open("A001");
+    session.MainCn.Execute("insert into GZ_FormerCode(Code,Holder) values('0199','0101')");
+    session.unit = "0199";
+    ado::setServerTime(QDateTime(QDate(2027, 1, 4), QTime(9, 0)));
+    action("check")->trigger();
+    EXPECT_EQ(session.unit, "0101");
+    EXPECT_TRUE(window->windowTitle().contains("市人事局")) << window->windowTitle().toStdString();
+    EXPECT_EQ(messages.texts().value(0), "确认开始检测2027年度的数据吗?");
+    EXPECT_EQ(years()->currentItem()->text(0), "2027年情况");
+    EXPECT_GT(list()->topLevelItemCount(), 0);
+
+    messages.clear();
+    session.unit = "0198";
+    action("check")->trigger();
+    EXPECT_EQ(messages.texts(),
+              QStringList{"“市人事局”已被其他用户撤消。请在工资管理中选择其他单位，再打开工资预警。"});
+}
+
 TEST_F(DuewatchWindow, NeedsACategoryAndTakesAllUnitsWithoutOne) {
     for (const char* category : {"x'", "A003"})  // whose wages no rule raises
         EXPECT_ANY_THROW(Session().open(start::suiteProgram("Duewatch"), work("01", category)));
@@ -132,13 +164,19 @@ TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
                 checked << items->topLevelItem(row)->text(0);
         EXPECT_EQ(checked.size(), 1);
         EXPECT_TRUE(checked.value(0).startsWith("12 - "));
+        // A rise belongs to a business.
+        QTreeWidgetItem* rise = items->findItems("11 - 机关工人晋升档次", Qt::MatchExactly).at(0);
+        rise->setCheckState(0, Qt::Checked);
+        save->click();
+        rise->setCheckState(0, Qt::Unchecked);
         items->topLevelItem(0)->setCheckState(0, Qt::Checked);
         testing::picture(dialog, "dlgSetup");
         save->click();
         dialog.findChild<QPushButton*>("cmd_Exit")->click();
     });
     action("setup")->trigger();
-    EXPECT_EQ(messages.texts(), QStringList({"确认要修改设置吗？", "保存成功!"}));
+    EXPECT_EQ(messages.texts(),
+              QStringList({"　　下列内容不能在检测后计算，请取消勾选。", "确认要修改设置吗？", "保存成功!"}));
     EXPECT_EQ(distribution::chosenItems("A021"), "S11,F12,");
 }
 

@@ -84,6 +84,16 @@ TEST_F(YearCheckTest, CivilServantsRiseByFiveAndTwoCompetentYears) {
     check("A001");  // again: the same, once
     EXPECT_EQ(result(), "2026 3 19 05 798 100 1");
 
+    // The current order tells from which year on years count, whatever stands in a former one.
+    cn.Execute("update A055A001 set E5504='2025',E5507='2025' where A0100='王五' and ID=100");
+    check("A001");
+    EXPECT_EQ(result(), "2026 3 19 05 798 100 1");
+    // Nobody raised him in 2026.
+    cn.Execute("update A058A001 set E5845='2024-01-01' where A0100='王五'");
+    check("A001", 2027);
+    EXPECT_EQ(values("select C1104,C1109,C1106 from A011A001 where A0100='王五' order by ID"),
+              "2026 3  | 2027 3 以前年度漏办");
+
     // Last year the fifth competent year was missing, and so was the second. That check takes back the later
     // one.
     check("A001", 2025);
@@ -191,9 +201,9 @@ TEST_F(YearCheckTest, RisesEndAtTheTop) {
         standards::riseFrom(standards::Grades({{5, {100, 200}}, {4, {}}}), 5, 1, true, false).ofGrade);
 }
 
-// Staff of institutions rise by one salary scale a year after a competent year ("21" or "22").
-// Years without such a result count since the reform: for 赵 of 2006 to 2025 only 2024 and 2025 were
-// competent, so 18.
+// Staff of institutions rise by one salary scale a year after a competent year ("21" or "22"; "11" or "12" as
+// a civil servant). Years without such a result count since the reform: for 赵 of 2006 to 2025 only 2024 and
+// 2025 were competent, so 18.
 TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
     const struct {
         const char *name, *kind, *reason, *state, *date, *assessments;
@@ -203,6 +213,9 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         {"钱", "21", "02", "17", "2025-01-01", "2024 22, 2025 23", " 年度考核结果基本合格及以下影响晋档"},
         {"褚", "21", "02", "17", "2025-01-01", "2025 22, 2025 ", " 年度考核结果基本合格及以下影响晋档"},
         {"卫", "21", "02", "17", "2025-01-01", "2025 23, 2025 22", "1 "},  // the later result holds
+        {"严", "21", "02", "17", "2025-01-01", "2025 12", "1 "},
+        {"华", "21", "02", "17", "2025-01-01", "2025 14", " 年度考核结果基本合格及以下影响晋档"},
+        {"金", "21", "02", "17", "2024-01-01", "2024 22, 2025 23", "1 以前年度漏办"},
         {"孙", "23", "02", "17", "2025-01-01", "2024 22", " 年度考核结果基本合格及以下影响晋档"},
         {"李", "24", "02", "17", "2026-01-01", "2025 22", " "},  // has had the rise of 2026
         {"周", "22", "14", "13", "2026-03-01", "2025 22", " "},
@@ -210,6 +223,7 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         {"郑", "22", "19", "16", "2025-01-01", "2025 22", "1 "},  // in force since December 2024
         {"王", "51", "26", "17", "2025-01-01", "2025 21", "2 "},  // a team's athlete: a step
         {"冯", "52", "26", "17", "2025-01-01", "2025 24", " 年度考核结果基本合格及以下影响晋档"},
+        {"魏", "51", "26", "17", "2026-01-01", "2025 22", " "},  // has had the step of 2026
         {"陈", "26", "43", "17", "2025-08-01", "2025 22", ""},   // on probation
         {"蒋", "22", "02", "17", "2025-01-01", "2025 22", " "},  // at the last scale
         {"沈", "24", "02", "17", "2025-01-01", "2025 22", " "},
@@ -219,10 +233,12 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
     add("A058A002", "蒋", "I5808", {{"65"}});
     add("A058A002", "沈", "I5808", {{"40"}});
     add("A058A002", "韩", "I5817", {{"20"}});
+    add("A058A002", "金", "I5808,E5845", {{"30", "2024-01-01"}});
     for (const auto& each : cases) {
         addPerson("A002", each.name);
-        add("A055A002", each.name, "A5510,A5515,E5511,A5545",
-            {{"21", "01", "17", "2006-07-01"}, {each.kind, each.reason, each.state, each.date}});
+        add("A055A002", each.name, "A5510,A5515,E5511,A5545,E5507",
+            {{"21", "01", "17", "2006-07-01", "2006"},
+             {each.kind, each.reason, each.state, each.date, QString(each.date).left(4)}});
         add("A030A002", each.name, "C3009", {{QVariant()}});
         assess("A002", each.name, each.assessments);
     }
@@ -258,7 +274,7 @@ TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
     add("A013A021", "黄", "A1305", {{"3"}});
     add("A058A021", "黄", "E5808", {{"17"}});
     assess("A021", "关", "2023 22, 2024 22, 2025 22, 2025 23");
-    assess("A021", "张", "2024 12, 2025 12");  // results of civil servants don't count
+    assess("A021", "张", "2024 12, 2025 12");  // as a civil servant
     add("A013A021", "刘", "A1305,C1301,G1301", {{"2", "1999-05-01", 0}, {"3", "2012-05-01", 0}});
     cn.Execute("update A013A021 set G1301=null where B0110='0199' and A1305='3'");  // it is new
     // Rows that repeat a grade held at the reform go on from the first, later ones begin anew.
@@ -271,10 +287,10 @@ TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
 
     check("A021");
     const QString rows = "select A0100,%1 from %2 where B0110='0199' and left(Status,1)='1' order by A0100";
-    EXPECT_EQ(values(rows.arg("C1104,C1109", "A011A021")), "关 2026  | 刘 2026 2 | 张 2026  | 黄 2026 ");
+    EXPECT_EQ(values(rows.arg("C1104,C1109", "A011A021")), "关 2026  | 刘 2026 2 | 张 2026 2 | 黄 2026 ");
     EXPECT_EQ(values(rows.arg("G1301,C1302", "A013A021")), "关 26 18 | 刘   | 张 0  | 黄  ");
-    EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_A013A021")), "张 18 20");
-    EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_CAL_A013A021")), "张 18 20");
+    EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_A013A021")), "张 18 18");
+    EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_CAL_A013A021")), "张 18 18");
 }
 
 TEST_F(YearCheckTest, WritesAllOrNothingAndOnlyTheUnit) {

@@ -206,7 +206,7 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
         press("cmdSelPerson");
     };
     choose();
-    EXPECT_EQ(messages.texts(), QStringList("是否选择该人员？\n\n贾春生"));
+    EXPECT_EQ(messages.texts(), QStringList("是否选择该人员？\n\n贾春生（1970年3月26日出生）"));
     EXPECT_TRUE(wizard->findChild<QLabel*>("who")->text().startsWith(name));
     press("cmdPrevious");
     next();
@@ -325,6 +325,42 @@ TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
     EXPECT_TRUE(wizard->close());
     EXPECT_EQ(messages.texts(), QStringList({"是否存盘", "是否存盘"}));
     EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
+}
+
+// The officer chose somebody by mistake, and typed the newcomer over her.
+TEST_F(WizardTest, SomebodyElseGetsACardOfHisOwn) {
+    open("A001");
+    next();
+    const common::PersonKey chosen{"0101",
+                                   cn.value("select A0100 from A001A001 where A0101='周秀英'").toString()};
+    session->person().take(chosen);
+    press("cmdPrevious");
+    next();
+    fill({{"A0101", "新同志"}, {"A0111", "1990-01-01"}, {"A0141", "2008-08-01"}});
+    messages.answer({Answer::No});
+    next();
+    ASSERT_EQ(messages.texts().size(), 1);
+    EXPECT_TRUE(messages.texts()[0].startsWith("“周秀英”的信息改成了“新同志”的。"));
+    EXPECT_EQ(page(), "录入基础信息");
+    const auto* card = find<cards::Keyform>("HandInputData1");
+    EXPECT_EQ(card->GetFieldValue("A0141"), "2008-08-01");
+    EXPECT_EQ(card->findChild<QLineEdit*>("C0117")->text(), "");
+    fill({{"C0125", "11"}, {"G0144", "04"}});
+    next();
+    EXPECT_EQ(page(), "工作简历信息");
+    messages.answer({Answer::No});
+    EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(count("A001A001 where A0101 in ('周秀英','新同志')"), 2);
+}
+
+TEST_F(WizardTest, ADoubleClickPassesOnePage) {
+    open("A001");
+    auto* button = find("cmdNext");
+    QTest::mouseClick(button, Qt::LeftButton);
+    QTest::mouseDClick(button, Qt::LeftButton);
+    QTest::mouseRelease(button, Qt::LeftButton);
+    EXPECT_EQ(page(), "录入基础信息");
+    EXPECT_EQ(messages.texts(), QStringList());  // the empty card couldn't be left
 }
 
 // The kind of staff was wrong: the card goes along before it is filled.

@@ -74,9 +74,9 @@ TEST_F(LargeOffice, ComputesReportsAndAuditsTheWagesOfEverybody) {
     const int persons = business->findChild<grid::Rowpad*>("RowpadBMain")->RecordCount();
     EXPECT_GT(persons, 3);
     measure("prepare", [&] { press("Init"); });
+    measure("compute", [&] { press("Calc"); });
     measure("a roster of them", [&] { press("hmc"); });
     business->findChild<QAction*>("back")->trigger();
-    measure("compute", [&] { press("Calc"); });
     auto& grid = *business->findChild<grid::Rowpad*>("RowpadBMain");
     measure("type a cell", [&] {
         testing::activate(*main);

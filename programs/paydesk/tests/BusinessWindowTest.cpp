@@ -115,6 +115,8 @@ TEST_F(BusinessWindowTest, PersonsComeFromTheListOfAnotherProgram) {
     EXPECT_TRUE(window()->command("Init")->isEnabled());
     EXPECT_EQ(count("tempdb..sysobjects where name like '##businessCode%'"), 0);
     press("Init");
+    press("Calc");
+    messages.clear();
     // Its papers are for them, wherever the user works.
     session.UserUnitCode = "0102";
     press("hmc");
@@ -271,9 +273,9 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     };
     const auto back = [&] { window()->findChild<QAction*>("back")->trigger(); };
     const QString former = first().toString();
-    press("djb");
-    EXPECT_TRUE(shows(former));
-    back();
+    EXPECT_FALSE(window()->command("djb")->isEnabled());  // it would show the former change
+    start::SuiteConfig().WriteIni("Papers " + session.viewer("A001").UserName, "1 A001",
+                                  "101");  // last used elsewhere
     press("Calc");
     const QString risen = first().toString();
     ASSERT_NE(risen, former);
@@ -384,9 +386,12 @@ TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
     QEvent back(QEvent::WindowActivate);
     QApplication::sendEvent(main.get(), &back);
     EXPECT_TRUE(window()->command("upSend")->isEnabled());
-    // The next file has a name of its own, and who can't go along is named.
+    // The next file has a name of its own, and who can't go along is named, or waits with another business.
     session.StandardCn.Execute(
         "update GZ_A055A001 set M5504='3' where A0100=(select min(A0100) from GZ_A055A001)");
+    session.StandardCn.Execute(
+        "update GZ_A055A001 set Status2='1,8、级别晋升工资,##' where A0100=(select max(A0100) from "
+        "GZ_A055A001)");
     QString proposed;
     testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
         proposed = dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0);
@@ -395,6 +400,8 @@ TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
     });
     press("upSend");
     EXPECT_EQ(messages.shown().back().names.size(), 1);
+    EXPECT_TRUE(messages.texts().last().contains("还没有上报的业务：\n8、级别晋升工资（"))
+        << messages.texts().last().toStdString();
     QFile(proposed).open(QFile::WriteOnly);
     session.StandardCn.Execute("update GZ_A055A001 set M5504=null");
     press("Refresh");
@@ -626,7 +633,16 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_FALSE(window()->command("mnucut")->isEnabled());
     press("Init");
     press("Calc");
-    press("SaveToBuffer");
+    // The next person is a key away, also when a progress stood in front.
+    card.findChild<QLineEdit*>("E5804")->setFocus();
+    {
+        QWidget progress;
+        progress.show();
+        testing::activate(progress);
+        press("SaveToBuffer");
+    }
+    testing::activate(*main);
+    EXPECT_EQ(QApplication::focusWidget(), &tree);
     EXPECT_EQ(count("GZ_A058A001"), 1);
     // A unit leaves the person on the screen, also after a refresh.
     const QString shown = grid().CurrentA0100();
@@ -829,8 +845,12 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     session.StandardCn.Execute(
         "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,A5515) select B0110,A0100,100,'1000000000',"
         "'4,04、转正定级,##GZ1','14' from A001A001 where A0101='韩雪'");
+    session.StandardCn.Execute(
+        "update A055A001 set E5507=null where left(Status,1)='1' and A0100=(select A0100 from A001A001 where "
+        "A0101='郑海燕')");
     const auto [all, rule] = proposed(true);
     EXPECT_GT(all, 3);
+    EXPECT_TRUE(rule.contains("没有“档次（薪级）计算年度”：郑海燕。")) << rule.toStdString();
     EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
     EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东。")) << rule.toStdString();
     EXPECT_TRUE(rule.contains("转正定级还没有批准：韩雪。")) << rule.toStdString();

@@ -110,6 +110,22 @@ TEST_F(RegisterTest, WhoChangedTheCategorySinceTheYearIsNamed) {
     EXPECT_EQ(sets.gone("A002"), QStringList());
 }
 
+TEST_F(RegisterTest, WhoBeganAfterTheYearIsNotInIt) {
+    servant("甲", "E5831=685 E5845=2026-01-01", "");
+    servant("乙", "E5831=685 E5845=2025-12-01", "");
+    add("A001A001", "丙", "A0141=2026-01-15");
+    add("A001A021", "戊");
+    assess("A021", "戊", "2025:22");
+    const Register all(order);
+    ASSERT_EQ(all.count(), 2);
+    EXPECT_EQ(all.values(0)[1], "乙");
+    EXPECT_EQ(all.values(0)[13], 342.5);
+    EXPECT_EQ(all.values(1)[14], "没有工资记录");
+    const UnitSets sets(order);
+    EXPECT_EQ(sets.unpaid("A001", sets.staff("A001")), QStringList());
+    EXPECT_EQ(sets.unpaid("A021", sets.staff("A021")), QStringList("戊（没有工资记录）"));
+}
+
 TEST_F(RegisterTest, ARiseSinceTheYearDoesNotCount) {
     servant("甲", "E5803=510 E5845=2026-01-01", "2025:12");
     for (const char* former : {"E5803=480 E5845=2021-01-01", "E5803=500 E5845=2025-07-01"})

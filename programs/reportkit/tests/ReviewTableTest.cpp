@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "reportkit/Register.h"
 #include "reportkit/StaffRegister.h"
 #include "reportkit/WelfareList.h"
 #include "reportkit/tests/Office.h"
@@ -95,6 +96,21 @@ TEST_F(ReviewTableTest, WhoRetiredAfterTheYearStillCountsAmongTheStaff) {
     retired("卯", "2026-02-01", "I5807=100");  // nobody knows his result
     EXPECT_EQ(table(institutionReview())[0],
               "'在职人数 8 '参加考核人数 10 '未参加考核人数 1 '当年退休人数 3");
+}
+
+// Else their bonus would be paid twice.
+TEST_F(ReviewTableTest, TheRetiredCountWhereTheyWorked) {
+    retired("子", "2025-08-01", "I5807=930 I5809=984");
+    add("A055A003", "子", "A5510=22");
+    retired("丑", "2025-08-01", "E5803=510 E5805=1000");
+    add("A055A003", "丑", "A5510=11");
+    retired("寅", "2025-08-01", "I5807=1000 E5811=200");
+    add("A055A003", "寅", "A5510=13");
+    writeReviewTable(order, institutionReview(), path());
+    EXPECT_EQ(filled(11), "'合格（含当年退休） 1 '月工资合计 1914 1914");
+    const Register others(order);
+    ASSERT_EQ(others.count(), 2);
+    EXPECT_EQ(others.values(0)[1], "丑");
 }
 
 TEST_F(ReviewTableTest, ARiseSinceTheYearDoesNotCount) {

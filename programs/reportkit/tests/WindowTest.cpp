@@ -147,6 +147,11 @@ TEST_F(WindowTest, TheUnitIsKeptForTheNextTime) {
     click("bsSkinButton2");
     EXPECT_EQ(messages.texts().last(),
               "代码0101是“市人事局”，报表中的单位名称却是“中学”。仍要使用这个名称吗？");
+    the<QLineEdit>("bsSkinEdit2")->setText("0102");  // taken, but not saved
+    messages.answer({desktop::Answer::No});
+    click("bsSkinButton1");
+    EXPECT_EQ(messages.texts().last(),
+              "选择的单位“中学”（0102）还没有保存。仍要使用以前保存的“市人事局”（0101）吗？");
     const QFileInfo file(files::writableFile("INI/Data.ini"));
     EXPECT_EQ(file.permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
     open("SA");
@@ -182,7 +187,7 @@ TEST_F(WindowTest, ReportsAreSavedWhereTheUserSays) {
         messages.clear();
         the<QLineEdit>(each.edit)->setText(each.done ? "" : desktop);  // a folder, else it is this one
         click(each.button);
-        EXPECT_EQ(messages.texts(), each.done ? QStringList(each.done) : QStringList());
+        EXPECT_EQ(messages.texts().value(0).section('\n', 0, 0), QString(each.done));
     }
     EXPECT_EQ(QDir(desktop).entryList(QDir::Files),
               QStringList({"事业年度岗位考核审核表.xlsx", "公务员年度考核结果.xlsx",
@@ -197,7 +202,10 @@ TEST_F(WindowTest, WhoIsMissingInAReportIsTold) {
     connectAndChoose("中学");
     click("bsSkinButton4");
     EXPECT_EQ(messages.texts(),
-              QStringList("已完成Excel请到相关目录下查看\n您没有“离退休人员”的权限，报表中没有这些人员。"));
+              QStringList("已完成Excel请到相关目录下查看\n您没有“离退休人员”的权限，报表中没有这些人员。\n"
+                          "请核对下列人员，报表中没有他们的考核结果或工资："));
+    EXPECT_EQ(messages.shown().back().names,
+              QStringList({"薛振华（没有工资记录）", "余慧（没有工资记录）", "孟大山（没有工资记录）"}));
     messages.clear();
     click("bsSkinButton1");  // nobody of its three parts
     EXPECT_TRUE(messages.texts().value(0).startsWith("没有生成“公务员年度考核结果”。\n您没有“机关公务员”、"));
@@ -221,8 +229,7 @@ TEST_F(WindowTest, TheRetiredWithoutADateAreNamed) {
     cn.Execute("update A001A003 set G0124=null where A0100=?", {found.text("A0100")});
     connectAndChoose("人事");
     click("bsSkinButton1");
-    EXPECT_TRUE(messages.texts().value(0).endsWith("请核对下列人员，报表中没有他们的考核结果："));
-    EXPECT_EQ(messages.shown().back().names, QStringList(found.text("A0101") + "（没有填写离退休时间）"));
+    EXPECT_EQ(messages.shown().back().names.value(0), found.text("A0101") + "（没有填写离退休时间）");
 }
 
 TEST_F(WindowTest, AWorkbookIsReplacedOnlyWhenTheUserAgrees) {

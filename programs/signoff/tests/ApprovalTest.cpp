@@ -144,6 +144,75 @@ TEST_F(ApprovalTest, AllowancesStayInAnOrdinaryRise) {
     EXPECT_EQ(allowances, QStringList({"陈志明津贴等增加500", "张文斌"}));
 }
 
+// Neither what the unit types over its calculation nor what it typed before.
+TEST_F(ApprovalTest, WhatTheUnitTypesIsNoGround) {
+    const auto audited = [&] { return told(business.audit().at(0)).toStdString(); };
+    const auto correct = [&](const QString& values) {
+        cn.Execute("update A058" + unit.category + " set " + values + " where " +
+                   business.package().marked());
+        return audited();
+    };
+    unit.entered = "update A058A001 set E5806='20' where Status2<>''";
+    unit.compute({"何俊"});
+    unit.report();
+    receive();
+    EXPECT_EQ(audited(), "E5806 22/20");
+    business.calculate();
+    EXPECT_EQ(audited(), "E5806 22/20");
+    business.giveUp();
+
+    unit.entered.clear();
+    unit.compute({"李梅"}, "E5806='18',C5801=300", "李梅");
+    unit.report();
+    receive();
+    const std::string wrong = "E5805 1141/1241 E5806 19/18 C5804 1651/1751 E5881 49/149 C5801 /300";
+    EXPECT_EQ(audited(), wrong);
+    business.calculate();
+    EXPECT_EQ(audited(), wrong);
+    EXPECT_EQ(correct("E5806='19',E5805=1141,C5804=1651,E5881=49,C5801=null"), "");
+    business.giveUp();
+
+    // No formula gives this amount. The right one passes without another calculation.
+    unit.category = "A002";
+    unit.item = "2、正常晋升工资";
+    unit.entered = "update A058A002 set I5807=780 where Status2<>''";
+    unit.compute({"方静"});
+    unit.report();
+    receive();
+    EXPECT_EQ(audited(), "I5807 680/780");
+    EXPECT_EQ(correct("I5807=680,C5804=C5804-100,C5877=C5877-100,E5881=E5881-100"), "");
+}
+
+// Nothing here knows such amounts, so the approver reads what they were.
+TEST_F(ApprovalTest, EnteredWagesAreTold) {
+    for (const auto& [category, item, name, entered, told] :
+         {std::tuple("A003", "4、离退休费调整", "邵桂英", "I5807=6800", "合计1415改为7535"),
+          {"A023", "6、公益性岗位工资调整", "段春梅", "C5877=16000", "合计1500改为16000"}}) {
+        unit.category = category;
+        unit.item = item;
+        unit.entered = QString("update A058%1 set %2 where Status2<>''").arg(category, entered);
+        ASSERT_EQ(unit.compute({name}), 1);
+        unit.report();
+        receive();
+        const std::vector<Finding> findings = business.audit();
+        EXPECT_TRUE(findings.at(0).passes());
+        EXPECT_EQ(findings[0].entered.toStdString(), told);
+        business.giveUp();
+    }
+}
+
+// The officer notices after the calculation that it's another post, and the wage follows.
+TEST_F(ApprovalTest, APostEnteredLaterIsTheGround) {
+    unit.id = 2;
+    unit.item = "01、职务变动";
+    unit.entered = "update A007A001 set A0724='09',A0707='2026-03-01' where Status2<>''";
+    unit.changed = "update A007A001 set A0724='08' where Status2<>''";
+    unit.compute({"何俊"});
+    unit.report();
+    receive();
+    EXPECT_EQ(told(business.audit().at(0)).toStdString(), "");
+}
+
 TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     unit.compute({"何俊", "陈志明"});
     unit.report();

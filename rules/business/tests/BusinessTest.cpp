@@ -330,7 +330,7 @@ TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
     choose(*business, {"何俊", "韩雪"});  // she is on probation and has no grade
     business->InitSelectedPersons(business->PersonScopeSql());
     const auto onPaper = [&] { return calculation.Execute(business->paperPersons()).RecordCount(); };
-    EXPECT_EQ(onPaper(), 2);
+    EXPECT_EQ(onPaper(), 0);
     const QStringList lacking = business->Calculate(business->PersonScopeSql());
     ASSERT_EQ(lacking.size(), 1);
     EXPECT_TRUE(lacking[0].contains("韩雪算不出结果，请先填写人员信息：")) << lacking[0].toStdString();
@@ -338,6 +338,10 @@ TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
     EXPECT_EQ(onPaper(), 1);
     EXPECT_EQ(save(*business), 1);
     EXPECT_ANY_THROW(business->Calculate(one("韩雪")));
+    // What was saved can be printed when he is chosen again.
+    choose(*business, {"何俊", "韩雪"});
+    EXPECT_TRUE(business->havePapers({}));
+    EXPECT_EQ(onPaper(), 1);
 }
 
 TEST_F(BusinessTest, WhoseGradeTheStandardsLackIsDueAndNamed) {
@@ -636,6 +640,21 @@ TEST_F(BusinessTest, AmountsFollowWhatIsCorrectedByHand) {
     EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "23 08 653 1063");
 }
 
+// Else the approval refuses what is right.
+TEST_F(BusinessTest, AnEntryThatIsCorrectedAfterTheCalculationCountsForTheApprovalToo) {
+    startHeJun();
+    const auto business = begin(BusinessSettings::read(standard, 2, "01、职务变动", "C001", civilServants));
+    choose(*business, {"何俊"});
+    business->InitSelectedPersons(one("何俊"));
+    type("何俊", "A0724='09',A0707='2026-01-15'", "A007A001");
+    business->Calculate(one("何俊"));
+    type("何俊", "A0724='08'", "A007A001");
+    type("何俊", "E5804='07'");
+    EXPECT_EQ(save(*business), 1);
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "20 07 821 1411");
+    EXPECT_EQ(wage(standard, "何俊", "GZ_CAL_A058A001"), "20 03 641 1231");
+}
+
 // Else the next one would be late as well.
 TEST_F(BusinessTest, AStepThatIsLateCountsFromItsOwnYear) {
     startHeJun();
@@ -666,15 +685,18 @@ TEST_F(BusinessTest, WhatIsProbablyASlipIsTold) {
     for (const auto& [value, table, told] :
          {std::tuple("E5845='2016-01-01'", "A058A001", "起薪时间2016年1月，计算为2026年1月"),
           {"E5845='2026-01-01'", "A058A001", ""},
-          {"E5806='08'", "A058A001", "级别08，所任职务为24至17级"},
-          {"E5806='25'", "A058A001", "级别25，所任职务为24至17级|增资额-67"}}) {
+          {"E5806='08'", "A058A001", "级别08，所任职务为24至17级|合计2624，原为997"},
+          {"E5806='25'", "A058A001", "级别25，所任职务为24至17级|增资额-67"},
+          {"E5806='22',C5801=3000", "A058A001", "合计4093，原为997"}}) {
         type("何俊", value, table);
-        business->follow();
-        const CBusiness::Remarks remarks = business->remarks(one("何俊"));
-        QStringList texts;
-        for (const business::Remark& each : remarks.doubtful) texts << each.text;
-        EXPECT_EQ(texts.join('|'), told) << value;
-        EXPECT_TRUE(remarks.overtaken.empty()) << value;
+        for (const bool isCalculated : {false, true}) {
+            isCalculated ? void(business->Calculate(one("何俊"))) : void(business->follow());
+            const CBusiness::Remarks remarks = business->remarks(one("何俊"));
+            QStringList texts;
+            for (const business::Remark& each : remarks.doubtful) texts << each.text;
+            EXPECT_EQ(texts.join('|'), told) << value << isCalculated;
+            EXPECT_TRUE(remarks.overtaken.empty()) << value;
+        }
     }
 }
 

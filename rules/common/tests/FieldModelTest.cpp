@@ -87,6 +87,19 @@ TEST_F(FieldModelTest, WagesAndRisesCountFromARealYear) {
     }
 }
 
+TEST_F(FieldModelTest, NothingHappensLongAheadOfTime) {
+    const QDate today = ado::serverTime().date();
+    const QDate lastDay(today.year(), 12, 31);
+    for (const auto& [name, last] :
+         {std::pair("A0111", today), {"A3603", today}, {"A2510", lastDay}, {"A0430", today.addYears(3)}}) {
+        const Field field = common::findField(cn, name).value();
+        const QString later = last.addDays(1).toString(Qt::ISODate);
+        EXPECT_TRUE(values.checked(field, last.toString(Qt::ISODate)).ok()) << name;
+        EXPECT_FALSE(values.checked(field, later).ok()) << name;
+        EXPECT_TRUE(values.read(field, later).ok()) << "a query finds such values";
+    }
+}
+
 TEST_F(FieldModelTest, FieldsFollowTheRights) {
     common::Rights rights = common::Rights::everything();
     rights.F_Priv = QStringList{"A001.A0101", "A0107"};

@@ -84,6 +84,28 @@ TEST_F(WageAmountsTest, TotalsFollowWhatIsTyped) {
     }
 }
 
+TEST_F(WageAmountsTest, ATotalIsNothingElseThanItsAmounts) {
+    const struct {
+        const char *category, *wage, *typed;
+        bool isTaken;
+    } cases[] = {
+        {"A002", "I5807=620,I5809=197,C5804=817,C5877=817", "C5804=999", false},
+        {"A002", "I5807=620,I5809=197,C5804=817,C5877=817", "C5877=999", false},
+        {"A001", "E5803=410,E5805=587,C5804=999", "C5804=997", true},
+        {"A001", "C5804=null", "C5804=999", true},  // somebody knows the total alone
+        {"A023", "C5877=1500", "C5877=1600", true},
+        {"A001", "E5803=410,E5805=587,C5804=997,Status2='1,1、正常晋升工资,##x'", "C5804=999", true},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(each.category) + " " + each.wage + " " + each.typed);
+        use(each.category, each.wage);
+        if (each.isTaken)
+            EXPECT_NO_THROW(type(each.typed));
+        else
+            EXPECT_THROW(type(each.typed), std::runtime_error);
+    }
+}
+
 TEST_F(WageAmountsTest, NewWagesHaveTheirTotals) {
     use("A002", "ID=ID");
     Records wages(cn, {"A058", "A002"});

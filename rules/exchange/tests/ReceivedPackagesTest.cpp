@@ -143,7 +143,8 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
              {"update GZ_A058A001 set A0100=right(B0110,1)+A0100,B0110=left(B0110,len(B0110)-1)",
               "不属于任何人员的记录"},
              {"delete from Persons", "没有人员"},
-             {"update Persons set A0100=left(A0100,20)+'9999999999' where A0101='陈志明'", "人员编码不合规则"},
+             {"update Persons set A0100=left(A0100,20)+'9999999999' where A0101='陈志明'",
+              "人员编码不合规则"},
          })
         EXPECT_TRUE(complaint(run(sql)).contains(reason)) << sql;
     const auto lengthen = [](Package& package) {
@@ -170,7 +171,7 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
     cn.Execute("delete from A001A002 " + newcomer);
 
     receive();
-    EXPECT_TRUE(complaint().contains("正在审批"));
+    EXPECT_TRUE(complaint().endsWith("正在审批。\n接收的用户：系统管理员（SA）"));
     unit.cn.Execute("update GZ_SentPackage set State=3");
     unit.cn.Execute("update GZ_A055A001 set M5504=null");
     unit.report();
@@ -186,6 +187,14 @@ TEST_F(ReceivedPackagesTest, WhoseDepartmentIsUnknownStandsInTheUnit) {
 }
 
 // What the transfer library added to a newcomer's records belongs to them.
+TEST_F(ReceivedPackagesTest, TheUnitOfANewcomerIsAskedAboutWhenItsNameIsAnother) {
+    Package package(unit.file);
+    EXPECT_EQ(received.otherUnits(package, all), QStringList());
+    cn.Execute("update sr_department set description='市残联' where code='0101'");
+    EXPECT_EQ(received.otherUnits(package, all), QStringList("0101 市人事局 → 市残联"));
+    received.receive(package, all);  // nothing was changed in it
+}
+
 TEST_F(ReceivedPackagesTest, NewcomersBringAllTheirRecords) {
     Package package(unit.file);
     package.cn().Execute("update A007A001 set Status2='INTAKE_ADD_RECORD'");

@@ -512,10 +512,25 @@ TEST_F(RecordsTest, UnitsKeepTheirNamesAndAreNeverAdded) {
     EXPECT_TRUE(complaint([](RecordPackage& package) {
                     for (const char* table : {"B001C001", "B006C001", "B007C001"})
                         package.cn().Execute(QString("update ") + table + " set B0110='0199'");
-                }).contains("本单位没有下列机构"));
+                }).contains("本单位没有下列编码的机构"));
     send(choice({{"B001", {"B0105"}}}), "C001");
     EXPECT_TRUE(complaint().startsWith("数据包中没有可以接收的指标"));
     EXPECT_TRUE(RecordSender(viewer("C902")).sets().empty());  // posts have nothing but names
+}
+
+// Each office gives codes as it likes.
+TEST_F(RecordsTest, AUnitWithAnotherNameIsAskedAbout) {
+    to.Execute("update sr_department set description='市残联' where code in ('0101','0103')");
+    const auto others = [this] {
+        RecordPackage package(file);
+        return ReceivedRecords(to, everything, package).otherUnits();
+    };
+    send(choice(whole({}, "C001")), "C001");
+    EXPECT_EQ(others(), QStringList({"0101 市人事局 → 市残联", "0103 市体育运动学校 → 市残联"}));
+    send(choice(whole({}), "何俊"));
+    EXPECT_EQ(others(), QStringList());  // who is here already is known by his own code
+    common::Records(to, {"A001", "A001"}).removePerson({"0101", of(to, "何俊", "A0100").toString()});
+    EXPECT_EQ(others(), QStringList("0101 市人事局 → 市残联"));
 }
 
 TEST_F(RecordsTest, PhotosTravelWhenTheyAreWanted) {

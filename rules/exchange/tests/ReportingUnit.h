@@ -35,6 +35,7 @@ class ReportingUnit {
         business.InitSelectedPersons(persons);
         if (!entered.isEmpty()) calculation.Execute(entered);
         business.Calculate(persons);
+        if (!changed.isEmpty()) calculation.Execute(changed);
         if (!typed.isEmpty())
             calculation.Execute("update " + settings.table("A058").name() + " set " + typed +
                                     " where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from " +
@@ -58,6 +59,7 @@ class ReportingUnit {
     int id = 1;
     QString category = "A001", item = "1、正常晋升工资";
     QString entered;  // before the calculation, such as a new post
+    QString changed;  // the same after it
     QTemporaryDir folder;
     QString file = folder.filePath("report");
     exchange::SentPackages sent{cn, "SA"};

@@ -79,6 +79,27 @@ TEST_F(SentPackagesTest, TheAnswerMakesApprovedWagesCurrent) {
     EXPECT_EQ(report(), 1);
 }
 
+// The post had been entered among the personnel records before; the kind of staff follows the order.
+TEST_F(SentPackagesTest, RecordsBesideTheWageSayItOnce) {
+    const QString own = " where A0100=(select A0100 from A001A001 where A0101='郭敏')";
+    cn.Execute("update A001A001 set C0125='15' where A0101='郭敏'");
+    cn.Execute("update A007A001 set Status='0000000000'" + own);
+    cn.Execute(
+        "insert into A007A001(B0110,A0100,ID,Status,A0707,A0724,E0705) select "
+        "B0110,A0100,900,'1000000000','2026-02-01','09','3' from A001A001" +
+        own);
+    const int posts = count("A007A001" + own);
+    id = 2;
+    item = "01、职务变动";
+    ASSERT_EQ(compute({"郭敏"}), 1);
+    EXPECT_EQ(report(), 4);
+    Package decided(answer("李梅"));
+    EXPECT_EQ(sent.takeAnswer(decided).passed, 3);
+    EXPECT_EQ(count("A007A001" + own), posts);
+    EXPECT_EQ(count("A007A001" + own + " and left(Status,1)='1' and A0724='09' and E0727='10'"), 1);
+    EXPECT_EQ(count("A001A001 where A0101='郭敏' and C0125='11'"), 1);
+}
+
 // While the package was away one went to another unit, and one left.
 TEST_F(SentPackagesTest, TheAnswerFindsPersonsWhereTheyAreNow) {
     report();

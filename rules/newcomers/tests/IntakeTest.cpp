@@ -290,6 +290,51 @@ TEST_F(NewOffice, APostOutsideTheYearsIsNoticed) {
     }
 }
 
+// Both the post and the education that hold now were typed first.
+TEST_F(NewOffice, TheLatestRecordHoldsInAnyOrder) {
+    open("机关公务员", 2021);
+    enter("A0141='2007-07-01',G0144='04',C0125='11'", {.after2006 = true});
+    intake->beginWithoutReform();
+    calculation.Execute("update A004A001 set A0430='2013-07-01'");
+    common::Records(calculation, {"A004", "A001"})
+        .add(intake->person(), {{"A0405", "05"}, {"A0430", "2007-06-30"}});
+    common::Records posts(calculation, {"A007", "A001"});
+    posts.add(intake->person(), {{"A0707", "2020-05-01"}, {"A0724", "09"}});
+    posts.add(intake->person(), {{"A0707", "2014-03-01"}, {"A0724", "10"}});
+    assess();
+    intake->compute();
+    EXPECT_EQ(text(calculation, "select A0430,A0405,left(Status,1) from A004A001 order by ID"),
+              "\n2007-06-30 05 0\n2013-07-01 04 1");
+    EXPECT_EQ(text(calculation, "select A0707,A0724,left(Status,1) from A007A001 order by ID"),
+              "\n2008-07-01 11 0\n2014-03-01 10 0\n2020-05-01 09 1");
+}
+
+TEST_F(NewOffice, ProbableSlipsAreNamed) {
+    struct Slip {
+        const char *caption, *fields, *doubt;
+    };
+    const QString number = cn.value("select C0139 from A001A001 where A0101='李梅'").toString();
+    for (const auto& [caption, fields, doubt] : std::initializer_list<Slip>{
+             {"机关公务员", "A0111='1990-01-01',C0139='110101199001011237'", ""},
+             {"机关公务员", "A0111='1990-01-01',C0139='110101199001011238'", "身份证号有错，校验码不符。"},
+             {"机关公务员", "A0111='1991-01-01',C0139='110101199001011237'", "身份证号与出生日期不符。"},
+             {"机关公务员", "A0111='1958-01-01'", "已满65岁，请检查“出生日期”。"},
+             {"机关公务员", "C0117='109',C0118='110',G0132='1999-03-01',C0191=6",
+              "“低职任职年限”是6年，少于现职的8年。应从担任低一职务时起，一直算到2006年。"},
+             {"事业专业技术人员", "C9539='100',G0103=3", ""},
+             {"事业专业技术人员", "C9539='1000'", "“工资提高千分比”是1000，工资提高100%。"},
+             {"事业专业技术人员", "G0103=30", "“增加年限”是30年。"}}) {
+        open(caption, 2026);
+        enter(fields);
+        EXPECT_EQ(intake->doubts().join('|').toStdString(), doubt) << fields;
+    }
+    open("事业专业技术人员", 2026);
+    enter("C0139='" + number + "'");
+    EXPECT_EQ(intake->doubts(),
+              QStringList(
+                  "可能已经录入：李梅（市人事局，机关公务员）。同一个人请用“选择人员”办理，不要重复录入。"));
+}
+
 // He comes again, with another start of work: the post that the first run found is known by its name.
 TEST_F(NewOffice, PostsOfTheHistoryBelongToThePerson) {
     open("机关公务员", 2015);

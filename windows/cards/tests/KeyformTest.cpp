@@ -481,6 +481,19 @@ TEST_F(Cards, NameACodeThatIsTypedAgain) {
 }
 
 // Keys that aren't text.
+// What is typed next must not become the name.
+TEST_F(Cards, AreEditedWhereTheUserLooksAtThem) {
+    for (const auto& [from, to] : {std::pair("A0111", "A0111"), {"B0110", "A0101"}}) {
+        card->InputType = cards::Viewing;
+        ASSERT_TRUE(card->RefreshData());
+        show();
+        box(card, from)->setFocus(Qt::TabFocusReason);
+        card->InputType = cards::Editing;
+        ASSERT_TRUE(card->RefreshData());
+        EXPECT_EQ(QApplication::focusWidget(), box(card, to));
+    }
+}
+
 TEST_F(Cards, GoFromBoxToBoxWithTheKeys) {
     ASSERT_TRUE(card->RefreshData());
     show();

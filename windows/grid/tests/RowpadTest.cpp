@@ -366,6 +366,32 @@ TEST_F(RowpadTest, WhatMayNotBeEmptiedIsTold) {
     EXPECT_EQ(stored("A0101"), name);
     EXPECT_EQ(count("A001A001 where A0107 is null"), empty + 1);
     EXPECT_EQ(reason(), "“姓名”不能为空。");
+    EXPECT_TRUE(messages.shown().empty());
+}
+
+TEST_F(RowpadTest, SeveralRecordsAreEmptiedOnlyWhenTheUserSaysSo) {
+    show("A001");
+    const int empty = count("A001A001 where A0111 is null");
+    for (const auto answer : {desktop::Answer::Cancel, desktop::Answer::Ok}) {
+        EXPECT_EQ(count("A001A001 where A0111 is null"), empty);
+        messages.answer({answer});
+        key(Qt::Key_A, Qt::ControlModifier);
+        key(Qt::Key_X, Qt::ControlModifier);
+        EXPECT_TRUE(
+            messages.texts().last().startsWith(QString("将清空 %1 条记录的 ").arg(grid.RecordCount())));
+        EXPECT_TRUE(messages.shown().back().loses);
+    }
+    EXPECT_EQ(count("A001A001 where A0111 is null"), count("A001A001"));
+}
+
+TEST_F(RowpadTest, AFieldIsFoundAgainInTheRowsOfTheNextPerson) {
+    showPerson("A025");
+    goTo("A2520");
+    grid.MasterA0100 = cn.value("select top 1 A0100 from A001A001 where A0101='李梅'").toString();
+    grid.ShowData();
+    EXPECT_EQ(grid.ColFieldName(), "A2520");
+    show("A007");
+    EXPECT_EQ(grid.CurrentCol(), 1);
 }
 
 // Paydesk computes from them then, and a list that paints meanwhile can't ask for its cells.

@@ -61,6 +61,7 @@ TEST_F(BatchModifyTest, ChangesTheRowsOfThePersonsAndNoOthers) {
 TEST_F(BatchModifyTest, RefusesWhatDoesntFit) {
     BatchModify persons = rows("A001"), wages = rows("A058");
     EXPECT_EQ(field(persons, "A0101").name, "");
+    EXPECT_EQ(field(wages, "C5804").name, "");  // follows its amounts
     cn.Execute("update A058A001 set E5803=-5 where left(Status,1)='1'");
     const QString before = cn.value("select sum(E5803) from A058A001").toString();
     const struct {

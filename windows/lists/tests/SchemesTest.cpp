@@ -117,6 +117,21 @@ TEST_F(SchemesTest, TheListIsSortedAsChosen) {
     EXPECT_EQ(grid.PersonSortKeys[0].field, "");
 }
 
+TEST_F(SchemesTest, FieldsOfTheShownSetComeFirst) {
+    grid.SetID = "A058";
+    int current = 0;
+    testing::onDialog("DAfrmSetSort", [](QWidget& chooser) {
+        testing::onDialog("DAfrmEditSort", [](QWidget& editor) {
+            const auto first = child<queries::FieldTree>(editor, "tvwFld")->current();
+            EXPECT_EQ(first ? first->set : QString(), "A058");
+            child<QPushButton>(editor, "cmdExit")->click();
+        });
+        child<QPushButton>(chooser, "cmdNew")->click();
+        child<QPushButton>(chooser, "cmdCancel")->click();
+    });
+    lists::arrange(grid, Schemes::Sorting, current);
+}
+
 TEST_F(SchemesTest, TheListIsGroupedByCodes) {
     Schemes(cn, Schemes::Grouping, "A001").save({0, "x", {{"A001", "A0107", "性别", "AX"}}});
     int current = 0;

@@ -151,6 +151,10 @@ TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
         QTest::keyClick(&fields, Qt::Key_Return);  // adds the field and presses no button
         EXPECT_EQ(lines.rowCount(), 2);
         button("cmdOK")->click();  // no value yet
+        EXPECT_EQ(QApplication::focusWidget(), lines.cellWidget(0, 4));
+        for (int i = 0; i < 12 && QApplication::focusWidget() != button("cmdRemove"); ++i)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        EXPECT_EQ(QApplication::focusWidget(), button("cmdRemove")) << "behind the last cell";
         for (const auto& [line, text] : {std::pair(0, "女"), std::pair(1, "没有")}) {
             lines.cellWidget(line, 4)->setFocus();
             testing::type(text);

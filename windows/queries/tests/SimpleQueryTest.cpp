@@ -138,6 +138,7 @@ TEST_F(SimpleQueryTest, WhatIsNoValueIsRefused) {
         EXPECT_EQ(compose(field, oper, value).refusal.toStdString(), "你输入的不是有效数据！")
             << field << value;
     EXPECT_EQ(compose("A0111", Oper::Less, "昨天").refusal.toStdString(), "你输入的不是日期型数据！");
+    EXPECT_EQ(compose("A0107", Oper::Equal, "大学本科").refusal.toStdString(), "“性别”没有代码“大学本科”。");
 }
 
 TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {

@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QTest>
 #include <QTreeWidget>
 #include <numeric>
 
@@ -132,6 +133,10 @@ TEST_F(StatisticsTest, ARosterHasTheChosenColumnsOfThosePersons) {
               {sheet.text(4, 2)})
             .toString();
     EXPECT_DOUBLE_EQ(sheet.text(4, 4).toDouble(), wage.toDouble());
+    EXPECT_DOUBLE_EQ(sheet.text(4 + women, 4).toDouble(),
+                     cn.value("select sum(E5805) from A058A001 where left(Status,1)='1' and A0100 in (select "
+                              "A0100 from A001A001 where A0107='2')")
+                         .toDouble());
 }
 
 TEST_F(StatisticsTest, UnitsHaveARosterAndStatisticsToo) {
@@ -269,6 +274,11 @@ TEST_F(StatisticsTest, WindowsShowTheResultOfTheChoice) {
                 window.findChild<QPushButton*>("cmdUp")->click();
                 EXPECT_TRUE(
                     testing::waitFor([&] { return shown(window)->GetCellText(3, last - 1) == "民族"; }));
+                testing::waitFor([&] { return window.isActiveWindow(); });
+                QTest::keyClick(&window, Qt::Key_F, Qt::AltModifier);
+                EXPECT_EQ(QApplication::focusWidget(), window.findChild<QLineEdit*>("find"));
+                for (int i = 0; i < 2; ++i) window.findChild<QPushButton*>("cmdRemove")->click();
+                EXPECT_EQ(columns.count(), last - 3);
             }
             window.close();
         });

@@ -457,6 +457,10 @@ TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
         const Sheet sheet = table.sheet();
         EXPECT_EQ(sheet.text(sheet.rowCount(), 2),
                   cn.value("select count(*) from A001" + QString(category)).toString() + "人");
+        // Departments of several units are told apart by the unit.
+        if (category == QString("A002")) {
+            EXPECT_EQ(sheet.text(8, 3), "市第一中学校长办公室");
+        }
     }
     // Whatever a wage consists of, it's counted once: of staff on posts, of athletes and of the retired.
     const auto total = [&](const QString& category, const QString& field) {

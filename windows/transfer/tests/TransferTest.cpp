@@ -288,7 +288,12 @@ TEST_F(Transfer, WhoRetiresGetsHisDate) {
         testing::picture(dialog, "dlgRetirement");
         ok();
     });
+    cn.Execute("update A058A001 set E5845='2026-08-01' where left(Status,1)='1' and B0110=? and A0100=?",
+               {key(office[0]).unit, key(office[0]).person});
     click("cmdOK");
+    EXPECT_TRUE(messages.texts().join("").contains("\n\n以下人员的现工资从离退休以后才开始，请先核对：" +
+                                                   office[0] + "（2026年8月起）。"))
+        << messages.texts().first().toStdString();
     QStringList dates;
     for (const ado::Row row : cn.Execute("select A0101,G0124 from A001A003 where A0101 in ('" +
                                          office.join("','") + "') order by G0124"))
