@@ -156,9 +156,10 @@ TEST_F(ApprovalTest, WhatTheUnitTypesIsNoGround) {
     unit.compute({"何俊"});
     unit.report();
     receive();
-    EXPECT_EQ(audited(), "E5806 22/20");
+    const std::string higher = "E5805 646/776 E5806 22/20 C5804 1056/1186 E5881 37/167";
+    EXPECT_EQ(audited(), higher);
     business.calculate();
-    EXPECT_EQ(audited(), "E5806 22/20");
+    EXPECT_EQ(audited(), higher);
     business.giveUp();
 
     unit.entered.clear();
