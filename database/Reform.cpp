@@ -36,7 +36,6 @@ Columns civilServant(const Person& person, const Posts& posts, const WageChange*
     const int postWage = formerPost(level).wage(step), gradeWage = formerGradeWage(grade);
     Columns out{{"C0117", posts.now->post},
                 {"G0132", posts.since()},
-                {"C0105", "03" + two(level - 3)},
                 {posts.now->post.startsWith('1') ? "G0105" : "G0106", two(level)},
                 {"G0107", two(grade)},
                 {"G0108", gradeWage},
@@ -45,6 +44,8 @@ Columns civilServant(const Person& person, const Posts& posts, const WageChange*
                 {"G0142", QString::number(step)},
                 {"G0143", postWage},
                 {"G0141", 230 + years + postWage + gradeWage}};
+    // The rise of a pension follows the post, as long as nobody enters another one for it.
+    if (person.category != "A003") out << std::pair{QString("C0105"), QVariant("03" + two(level - 3))};
     if (posts.lower) {
         out << Columns{{"C0118", posts.lower->post},
                        {"G0119", posts.lowerSince()},

@@ -1,6 +1,7 @@
 #include "dept/Dialog.h"
 
 #include "dept/Change.h"
+#include "desktop/Messages.h"
 #include "ui_Dialog.h"
 
 namespace dept {
@@ -41,6 +42,7 @@ void Dialog::create(Kind kind, const Node& under) {
 
 void Dialog::modify(const Node& node) {
     node_ = node;
+    parent_ = node.parent;
     prepare("修改", node.kind);
     ui_->lblPrefix->hide();
     ui_->txtUnitCode->setText(node.code);
@@ -49,7 +51,38 @@ void Dialog::modify(const Node& node) {
     ui_->txtAddCode->setText(node.addCode);
     for (int i = 0; i < 5; ++i)
         findChild<QLineEdit*>(QString("txtAlias%1").arg(i + 1))->setText(node.aliases.value(i));
+    aliases_ = aliases();
     ui_->txtUnitName->setFocus();
+}
+
+QStringList Dialog::aliases() const {
+    QStringList out;
+    for (int i = 1; i <= 5; ++i) out << findChild<QLineEdit*>(QString("txtAlias%1").arg(i))->text().trimmed();
+    return out;
+}
+
+// The second 办公室 of a unit is mostly one too many.
+bool Dialog::mayHaveNamesakes(const Node& node) {
+    if (node.name.isEmpty() || node.name == node_.name) return true;
+    QStringList same;
+    for (const Node& other : organisation_.structure().children(parent_))
+        if (other.code != node_.code && other.name == node.name) same << other.code + " " + other.name;
+    return same.isEmpty() ||
+           desktop::MsgBox(this, {.text = "同一个上级机构下面已经有这个名称。是否仍然使用？",
+                                  .title = windowTitle(),
+                                  .icon = desktop::Icon::Question,
+                                  .buttons = desktop::Buttons::YesNo,
+                                  .loses = true,
+                                  .names = same,
+                                  .counter = "个机构"}) == desktop::Answer::Yes;
+}
+
+// What the user left as it was may have been changed by others since.
+Node Dialog::changed(Node now, const Node& typed) const {
+    for (QString Node::*text : {&Node::code, &Node::name, &Node::shortName, &Node::addCode, &Node::type})
+        if (typed.*text != node_.*text) now.*text = typed.*text;
+    if (typed.aliases != aliases_) now.aliases = typed.aliases;
+    return now;
 }
 
 void Dialog::save() {
@@ -59,14 +92,15 @@ void Dialog::save() {
     node.shortName = ui_->txtShortName->text().trimmed();
     node.addCode = ui_->txtAddCode->text().trimmed();
     node.type = ui_->cboType->currentData().toString();
-    node.aliases.clear();
-    for (int i = 1; i <= 5; ++i)
-        node.aliases << findChild<QLineEdit*>(QString("txtAlias%1").arg(i))->text().trimmed();
+    node.aliases = aliases();
+    bool mayGoOn = false;
+    desktop::attempt(this, windowTitle(), [&] { mayGoOn = mayHaveNamesakes(node); });
+    if (!mayGoOn) return ui_->txtUnitName->setFocus();
     const bool isStored = change(this, organisation_, [&](Organisation& office) {
         if (node_.code.isEmpty())
             office.create(parent_, node);
         else
-            office.modify(node_.code, node);
+            office.modify(node_.code, changed(office.structure().node(node_.code), node));
     });
     if (!isStored) return (node.name.isEmpty() ? ui_->txtUnitName : ui_->txtUnitCode)->setFocus();
     code_ = node.code;

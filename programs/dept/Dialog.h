@@ -24,12 +24,16 @@ class Dialog : public QDialog {
 
   private:
     void prepare(const QString& action, Kind kind);
+    QStringList aliases() const;  // as they stand in the boxes
+    bool mayHaveNamesakes(const Node& node);
+    Node changed(Node now, const Node& typed) const;
     void save();
 
     Organisation organisation_;
     std::unique_ptr<Ui::Dialog> ui_;
     QString parent_, code_;
     Node node_;  // before the change; without a code when a new one is made
+    QStringList aliases_;
 };
 
 }  // namespace dept

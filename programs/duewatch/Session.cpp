@@ -3,7 +3,6 @@
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Refuse.h"
-#include "duewatch/YearCheck.h"
 #include "start/dlgProgress.h"
 
 namespace duewatch {
@@ -44,10 +43,6 @@ void Session::refresh() {
         unit = now;
     }
     lookUp();
-}
-
-QString Session::personQuery() {
-    return duewatch::personQuery(SetId, unit, thisYear, rights());
 }
 
 }  // namespace duewatch

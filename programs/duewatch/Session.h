@@ -1,5 +1,6 @@
 #pragma once
 
+#include "duewatch/YearCheck.h"
 #include "start/Session.h"
 
 namespace duewatch {
@@ -13,7 +14,8 @@ class Session : public start::Session {
     QString unitName;
     int thisYear = 0;  // the server's
 
-    QString personQuery();
+    QString unitQuery() { return duewatch::unitQuery(SetId, unit, rights()); }
+    QString personQuery() { return duewatch::personQuery(SetId, unit, thisYear, rights()); }
     // The unit may have got another code, and the window may be open since last year.
     void refresh() override;
 

@@ -56,14 +56,17 @@ Refusal refusalOf(const Person& person, int year) {
 
 }  // namespace
 
-QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights) {
-    const common::SetTable main("A001", category), orders("A055", category);
+QString unitQuery(const QString& category, const QString& unit, const common::Rights& rights) {
+    const common::SetTable main("A001", category);
     const QString allowed = rights.clause(main);
     return "select B0110+A0100 from " + main.name() + " where B0110 like " +
-           common::quoted(common::escapedLike(unit) + "%") + (allowed.isEmpty() ? "" : " and " + allowed) +
-           " and B0110+A0100 not in (select B0110+A0100 from " + orders.viewAll() +
-           " where B0110+A0100 is not null and year(A5545)>" + QString::number(year) + " and not " +
-           business::awaitsApproval() + ")";
+           common::quoted(common::escapedLike(unit) + "%") + (allowed.isEmpty() ? "" : " and " + allowed);
+}
+
+QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights) {
+    return unitQuery(category, unit, rights) + " and B0110+A0100 not in (select B0110+A0100 from " +
+           common::SetTable("A055", category).viewAll() + " where B0110+A0100 is not null and year(A5545)>" +
+           QString::number(year) + " and not " + business::awaitsApproval() + ")";
 }
 
 QStringList unassessed(ado::Connection& cn, const QString& category, const QString& personQuery, int year) {
@@ -73,6 +76,30 @@ QStringList unassessed(ado::Connection& cn, const QString& category, const QStri
                     " where B0110+A0100 in (" + personQuery + ") and " +
                     business::isUnassessed(category, year - 1) + " order by B0110,E0122,ID"))
         out << row.text(0).trimmed();
+    return out;
+}
+
+QStringList unchecked(ado::Connection& cn, const QString& category, const QString& unitQuery) {
+    const auto of = [&](const char* set) { return common::SetTable(set, category); };
+    QStringList out;
+    const auto add = [&](const QString& persons, const QString& slip) {
+        for (const ado::Row row : cn.Execute("select A0101 from " + of("A001").name() +
+                                             " where B0110+A0100 in (" + persons + ") order by B0110,ID"))
+            out << row.text(0).trimmed() + "（" + slip + "）";
+    };
+    // Orders of January are made in the months before.
+    const QDate now = ado::serverTime().date();
+    const QString late =
+        common::quoted(std::max(now.addMonths(6), QDate(now.year(), 12, 31)).toString(Qt::ISODate));
+    add("select B0110+A0100 from " + of("A055").viewAll() + " where A5545>" + late + " and B0110+A0100 in (" +
+            unitQuery + ") and not " + business::awaitsApproval(),
+        "以后年度的工资变动");
+    if (category == "A001")
+        add(unitQuery +
+                " and B0110+A0100 in (select B0110+A0100 from A055A001 where left(Status,1)='1' and A5510='11')"
+                " and B0110+A0100 not in (select B0110+A0100 from VIEW_A007A001 where left(Status,1)='1' and "
+                "isnull(A0724,'')<>'')",
+            "没有职务");
     return out;
 }
 

@@ -7,12 +7,16 @@
 
 namespace duewatch {
 
-// Persons of a unit and its sub-units whom the user may see. Who has an order of a later year is done
-// already.
+// Persons of a unit and its sub-units whom the user may see.
+QString unitQuery(const QString& category, const QString& unit, const common::Rights& rights);
+// Those of them whom a check of the year asks about. Who has an order of a later year is done already.
 QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights);
 
 // Names of those whom the year before didn't assess: a rise of theirs may be hidden.
 QStringList unassessed(ado::Connection& cn, const QString& category, const QString& personQuery, int year);
+
+// Who of a unit's persons can't be checked by what is probably a slip, each with it: "何俊（没有职务）".
+QStringList unchecked(ado::Connection& cn, const QString& category, const QString& unitQuery);
 
 // Finds whose grade, step or salary scale rises in a year. Every checked person gets a reminder row of the
 // year (A011) that tells the kind of rise or the reason against it, and the years without a competent

@@ -185,14 +185,21 @@ void frmMain::check() {
     if (MsgBox(this, QString("确认开始检测%1年度的数据吗?").arg(year), windowTitle(), Icon::Question,
                Buttons::OkCancel) != Answer::Ok)
         return;
-    const QString persons = session_.personQuery();
+    const QString persons = session_.personQuery(), all = session_.unitQuery();
     const Words& words = wordsOf(session_.SetId);
+    QStringList leftOut;
     const QStringList lacking = start::withProgress(words.working, this, [&] {
         const auto standards = standards::Standards::open(session_.MainCn);
         ado::asPart(0, 0.95,
                     [&] { YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year); });
+        leftOut = unchecked(session_.MainCn, session_.SetId, all);
         return unassessed(session_.MainCn, session_.SetId, persons, year);
     });
+    if (!leftOut.isEmpty())
+        MsgBox(this, {.text = "　　下列人员没有检测。请在“人员管理”中核对括号中的内容，再检测一次。",
+                      .title = "信息提示",
+                      .icon = Icon::Warning,
+                      .names = leftOut});
     attempt(this, windowTitle(), [&] {
         try {
             start::withProgress("正在计算选定的标准和公式...", this, [&] {

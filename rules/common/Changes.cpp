@@ -66,28 +66,34 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     for (Change& change : out) change.row.person = row.person;
     const QStringList written = values.keys();
     const bool isReported = awaitsApproval(now.text("Status2"));
-    double more = 0;
+    Values sums;
     if (isReported || WageAmounts::isSettled(now.text("Status2"))) {
         const QVector<Field> totals = wage.totals(written);
         Values after = values;
         for (const Field& field : wage.all())
             if (!after.contains(field.name)) after[field.name] = now.value(field.name);
         wage.requireAgreement(values, after);
-        Values sums = wage.totals(written, after);
+        sums = wage.totals(written, after);
         for (const Field& field : totals)
             if (const QVariant before = now.value(field.name); !isSame(before, sums[field.name]))
                 out << Change{row, field, before, sums[field.name]};
-        // No formula counts anew what the approver corrects.
-        if (isReported && sums.contains("C5804") && !written.contains("E5881") && !now.isNull("E5881")) {
-            more = sums["C5804"].toDouble() - now.number("C5804");
-            sums["E5881"] = now.number("E5881") + more;
-            if (more != 0) {
-                out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
-                others -= share(table, "E5881", now.value("E5881"));
-            }
-        }
-        values.insert(sums);
     }
+    // No formula counts anew what the approver corrects.
+    double more = 0;
+    if (isReported && !written.contains("E5881") && !wage.all().isEmpty() && !now.isNull("E5881")) {
+        if (sums.contains("C5804"))
+            more = sums["C5804"].toDouble() - now.number("C5804");
+        else if (!hasColumn(cn, table.name(), "C5804"))  // everything counts
+            for (const Field& field : wage.all())
+                if (values.contains(field.name))
+                    more += values[field.name].toDouble() - now.value(field.name).toDouble();
+    }
+    if (more != 0) {
+        sums["E5881"] = now.number("E5881") + more;
+        out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
+        others -= share(table, "E5881", now.value("E5881"));
+    }
+    values.insert(sums);
     if (const int former = isEmpty ? records.currentId(row.person) : row.id; former < row.id) {
         requireDecided(cn, table, {row.person, former});  // see Records::add
         records.makeCurrent(row.person, row.id);

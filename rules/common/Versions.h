@@ -56,6 +56,7 @@ inline constexpr const char* versions[] = {
     "Papers of late wage changes call the start of pay as their other lines do",
     "A new post has its class and the post before it, and pensions are adjusted by new amounts only",
     "A code that a unit gave up goes to no other one while somebody's windows may still name it",
+    "The reform's card of institution staff has the steps of athletes, and a total wage counts its allowances",
     "A step keeps the grade: another one that is typed with it is a correction that approvals see",
 };
 

@@ -135,9 +135,18 @@ QStringList Intake::doubts() const {
     const auto box = [&](const char* field) { return "“" + common::findField(cn_, field)->caption + "”"; };
     QStringList out;
     if (const QString mistake = who.mistake(); !mistake.isEmpty()) out << mistake + "。";
-    if (stored().isEmpty())
+    if (stored().isEmpty()) {
         for (const QString& other : who.others(place_.standard, person()))
             out << "可能已经录入：" + other + "。同一个人请用“选择人员”办理，不要重复录入。";
+        // The card begins with the unit that the office shows, which may be one above all others.
+        const QString unit = person().unit;
+        if (place_.standard.value("select top 1 1 from sr_department where codeid='UN' and pptr=?", {unit})
+                .isValid() &&
+            !place_.standard.value("select top 1 1 from " + table("A001").name() + " where B0110=?", {unit})
+                 .isValid())
+            out << "“" + common::CodeBook(place_.standard).description("UN", unit) +
+                       "”还没有这类人员，请检查“单位”。";
+    }
     const int latestRetirement = 65, longestStudy = 10;
     if (who.birthday.isValid() && who.birthday.addYears(latestRetirement) <= today)
         out << QString("已满%1岁，请检查%2。").arg(latestRetirement).arg(box("A0111"));

@@ -1,11 +1,11 @@
 #include "postmove/Assessments.h"
 
+#include "standards/StaffKinds.h"
+
 namespace postmove {
 
 void Assessments::setResult(int year, const QString& result) {
-    const QString code = result.trimmed();
-    if (holds(year))
-        years_[year - 2006].passed = code == "11" || code == "12" || code == "21" || code == "22";
+    if (holds(year)) years_[year - 2006].passed = standards::hasPassed(result.trimmed());
 }
 
 int Assessments::passedFrom(int first, int last) const {

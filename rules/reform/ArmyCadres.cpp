@@ -9,9 +9,8 @@ namespace reform {
 
 namespace {
 
-constexpr auto byArmyPost = "按部队职务套改", byLocalPost = "按地方职务套改";
 // What tells about the posts in the army.
-constexpr auto armyFields = ",C0300,C0400,C0299,C0409,C0410";
+constexpr auto armyFields = ",G0127,C0300,C0400,C0299,C0409,C0410";
 
 // What posts in the army count as, and whether everybody keeps a higher local one.
 struct Rules {
@@ -54,7 +53,7 @@ struct Cadre {
 };
 
 QVariantList asBefore(const ado::Row& row, std::initializer_list<const char*> fields) {
-    QVariantList out{byLocalPost};
+    QVariantList out{withRemark(row, byLocalPost)};
     for (const char* field : fields) out << row.value(field);
     return out;
 }
@@ -73,7 +72,7 @@ QVariantList civilServant(const ado::Row& row, const Rules& rules) {
     if (cadre.keepsLocalPost(local.right(2), post.right(2)))
         return asBefore(row, {"C0101", "C0117", "C0118", "G0132", "C0191"});
     rules.requireYears(cadre.years, post.right(2) <= "10");
-    return {byArmyPost, cadre.years, post, lower, cadre.date, cadre.lowerYears};
+    return {withRemark(row, byArmyPost), cadre.years, post, lower, cadre.date, cadre.lowerYears};
 }
 
 QVariantList manager(const ado::Row& row, const Rules& rules) {
@@ -85,8 +84,17 @@ QVariantList manager(const ado::Row& row, const Rules& rules) {
         return asBefore(
             row, {"C0153", "C0101", "C0165", "C0121", "C0128", "C0170", "C0146", "C0160", "C0150", "C0199"});
     rules.requireYears(cadre.years);
-    return {byArmyPost, cadre.years, cadre.years, cadre.lowerYears, "11", "11", post,
-            post,       lower,       cadre.date,  cadre.lowerYears};
+    return {withRemark(row, byArmyPost),
+            cadre.years,
+            cadre.years,
+            cadre.lowerYears,
+            "11",
+            "11",
+            post,
+            post,
+            lower,
+            cadre.date,
+            cadre.lowerYears};
 }
 
 bool isInstitution(const Run& run) {
@@ -115,9 +123,7 @@ void putBackArmyCadres(Run& run) {
     const QString main = run.main().name();
     if (!run.cn().value("select top 1 1 from " + main + " where C0158='0'").isValid()) return;
     // What a former run filled follows the dates.
-    const auto own = [](const QString& field) {
-        return QString("case when %1 then null else f.%2 end").arg(isFilled(field, "f."), field);
-    };
+    const auto own = [](const QString& field) { return entered(field, "f."); };
     // Who had no management post keeps that of the army, with its date and years.
     const auto ownPost = [&](const QString& field) {
         return "," + field + "=case when isnull(" + own("C0146") + ",'')='' then " + main + "." + field +
@@ -128,8 +134,8 @@ void putBackArmyCadres(Run& run) {
                                               : "C0101=" + own("C0101") + ",G0132=f.G0132,C0191=f.C0191";
     run.cn().Execute("update " + main + " set " + values + " from " + main + " inner join " + run.former() +
                          " f on f.B0110=" + main + ".B0110 and f.A0100=" + main + ".A0100 where " + main +
-                         ".C0158='0' and left(" + main + ".G0127,len(?))=?",
-                     {byArmyPost, byArmyPost});
+                         ".C0158='0' and charindex(?,','+" + main + ".G0127+',')>0",
+                     {QString(",%1,").arg(byArmyPost)});
     run.compute("C0101");
 }
 

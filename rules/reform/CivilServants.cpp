@@ -1,4 +1,5 @@
 #include "common/FieldModel.h"
+#include "common/Refuse.h"
 #include "reform/ArmyCadres.h"
 #include "reform/Entries.h"
 #include "reform/GradePlaces.h"
@@ -95,10 +96,10 @@ void placeByEducation(Run& run) {
                                          : *known.insert(education, guaranteed(standards, education));
     };
     run.judge(
-        "E0103,E0104,E0105,E0106,G0144,C0117,G0127",
-        isNewcomer ? "G0144>='00'" : "G0144>='00' and isnull(E0106,'')<>''",
+        "E0103,E0104,E0105,E0106,G0144,C0117,G0127", isNewcomer ? "G0144>='00'" : "isnull(E0106,'')<>''",
         "E0103=?,E0106=?,E0104=?,E0105=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
-            const EducationPlace due = dueTo(person.text("G0144").trimmed());
+            const QString education = person.text("G0144").trimmed();
+            const EducationPlace due = dueTo(education.isEmpty() ? "00" : education);
             if (due.postWage == 0) return {};
             const GradeStep own = placeOf(person),
                             place = isNewcomer && due.place.wage <= own.wage
@@ -106,8 +107,9 @@ void placeByEducation(Run& run) {
                                         : raisedByEducation(standards.grades(), own, due.place);
             const double wage = std::max(person.number("E0103"), double(due.postWage));
             if (place == own && wage == person.number("E0103")) return {};
+            if (education.isEmpty()) common::refuse(toFill(run, "G0144") + dueToEducation);
             return QVariantList{wage} + values(place) +
-                   QVariantList{place == own ? person.value("G0127") : withRemark(person, "按照学历套改")};
+                   QVariantList{place == own ? person.value("G0127") : withRemark(person, byEducation)};
         });
 }
 
@@ -139,7 +141,7 @@ void placeHighOrLow(Run& run) {
                   return (own.grade == 0 ? values({})
                                          : values(moved(grades, own, person.text("C0105").trimmed(),
                                                         count("C0137"), count("C0145")))) +
-                         QVariantList{withRemark(person, high ? "高定" : "低定")};
+                         QVariantList{withRemark(person, high ? placedHigh : placedLow)};
               });
 }
 
@@ -156,8 +158,7 @@ void replaceOrders(Run& run) {
 const std::vector<const char*> tables{"ZZ_JG_GWY_TGB", "tjGwy_zwgz_new", "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE",
                                       "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE", "zz_syq"};
 constexpr auto formerResult =
-    "E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null,C0194=null,C0193=null,C0192=null,"
-    "G0127=null";
+    "E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null,C0194=null,C0193=null,C0192=null";
 // Who is on probation has a wage, but no grade.
 constexpr auto withoutResult = "isnull(E0106,'')='' and isnull(E0131,0)=0";
 
@@ -183,6 +184,7 @@ const StaffKind& civilServants() {
             {"正在计算套改年限...", nullptr, computed("C0108")},
             {"", isNewcomer, countYears},
             {"", nullptr, leaveOutWithoutPostYears},
+            {"", bySpecialRules, leaveOutHalfPlaced},
             {"", bySpecialRules, changed("C0108=null", "C0108<=0")},
             {"正在套改职务...", nullptr, computed("C0105")},
             {"", nullptr, computed("C0103")},
@@ -237,8 +239,7 @@ const StaffKind& earlyRetired() {
         .steps = {
             {"", nullptr, leaveOutWithoutStart},
             {"", nullptr, forgetFilled},
-            {"", nullptr,
-             changed("E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null,G0127=null")},
+            {"", nullptr, changed("E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null")},
             {"正在计算任职年限...", nullptr, computed("C0101")},
             {"正在计算套改年限...", nullptr, computed("C0108")},
             {"", nullptr, leaveOutWithoutPostYears},

@@ -13,15 +13,19 @@ namespace reform {
 namespace {
 
 // A post by which somebody is placed: since when he had it and for how many years. These make a difference
-// down to a lowest post.
+// down to a lowest post, as do those in the post below it.
 struct PlacingPost {
     const char *category, *code, *group;  // the field of its code, and what that begins with
     const char *since, *years, *lowest;
+    const char *lower, *yearsInLower;
 };
 constexpr PlacingPost placingPosts[]{
-    {"A001", "C0117", "", "G0132", "C0101", "10"},   {"A022", "C0117", "", "G0132", "C0101", "10"},
-    {"A021", "G0114", "02", "G0115", "C0101", "04"}, {"A002", "C0170", "03", "C0150", "C0153", "09"},
-    {"A002", "C0170", "01", "C0151", "C0155", "04"}, {"A002", "C0170", "02", "C0152", "C0156", "05"},
+    {"A001", "C0117", "", "G0132", "C0101", "10", "C0118", "C0191"},
+    {"A022", "C0117", "", "G0132", "C0101", "10", nullptr, nullptr},
+    {"A021", "G0114", "02", "G0115", "C0101", "04", "C0122", "I0139"},
+    {"A002", "C0170", "03", "C0150", "C0153", "09", "C0160", "C0199"},
+    {"A002", "C0170", "01", "C0151", "C0155", "04", "C0161", "C0102"},
+    {"A002", "C0170", "02", "C0152", "C0156", "05", "C0164", "C0109"},
 };
 
 const char* postOf(const Run& run) {
@@ -44,11 +48,13 @@ std::vector<const CountedYears*> yearsOf(const Run& run) {
     return out;
 }
 
-// Posts that follow from each other, or from the one in the army, and remarks.
+// Entries that a run may write over: posts that follow from each other, or from the one in the army, and what
+// was paid before.
 QStringList derivedFields(const Run& run) {
-    if (run.main().category() == "A001") return {"C0117", "C0118", "G0105", "G0106"};
-    if (run.main().category() == "A002") return {"C0170", "C0146", "C0147", "C0149", "C0150", "G0127"};
-    if (run.main().category() == "A021") return {"G0127"};
+    if (run.main().category() == "A001") return {"C0117", "C0118", "G0105", "G0106", "G0110", "G0141"};
+    if (run.main().category() == "A002")
+        return {"C0170", "C0146", "C0147", "C0149", "C0150", "C0121", "C0165", "C0116", "C0168", "G0141"};
+    if (run.main().category() == "A022") return {"G0110", "G0141"};
     return {};
 }
 
@@ -78,29 +84,48 @@ QString isLongBefore(const QString& date, const QString& later) {
 }
 
 void forgetFilled(Run& run) {
-    QStringList fields = derivedFields(run), values;
-    for (const CountedYears* each : yearsOf(run)) fields << each->field;
-    for (const QString& field : fields)
-        values << QString("%1=case when %2 then null else %1 end").arg(field, isFilled(field));
+    const QStringList derived = derivedFields(run);
+    QStringList values;
+    QString entries;
+    for (const QString& field : derived) {
+        // Whoever corrects the former total has seen the wage for years of work in it.
+        const bool isPart = field == "G0110";
+        values << field + "=" +
+                      (isPart ? "case when charindex(',G0141=',Filled)>0 and not " + isFilled("G0141") +
+                                    " then G0110 else " + entered(field) + " end"
+                              : entered(field));
+        entries += "+case when " + field + " is null then '' else '" + field + "<'+" + filledText(field) +
+                   "+',' end";
+    }
+    for (const CountedYears* each : yearsOf(run))
+        values << QString("%1=case when %2 then null else %1 end").arg(each->field, isFilled(each->field));
     run.change(values.join(','), "Filled<>''");
+    run.change("Filled=','" + entries);
+    dropRemarks(run);
 }
 
 void rememberFilled(Run& run) {
-    QString notes;
-    const auto note = [&](const QString& field, const QString& where) {
-        notes += QString("+case when m.%1 is not null and %2 then ").arg(field, where) +
-                 filledNote(field, "m.") + " else '' end";
-    };
-    const auto wasEmpty = [](const QString& field) {
-        return QString("(f.%1 is null or %2)").arg(field, isFilled(field, "f."));
-    };
-    for (const QString& field : derivedFields(run)) note(field, wasEmpty(field));
+    QString entries = "','", years;
+    for (const QString& field : derivedFields(run)) {
+        const QString entry = notedEntry(field, "m.");
+        entries +=
+            QString("+case when %1=%2 then '' else %3+case when %2='' then '' else '%4<'+%2+',' end end")
+                .arg(filledText("m." + field), entry, filledNote(field, "m."), field);
+    }
     // The wizard counts the years itself, before the run.
-    for (const CountedYears* each : yearsOf(run))
-        note(each->field, QString("m.%1 is not null").arg(each->since) +
-                              (run.options().newcomer ? QString() : " and " + wasEmpty(each->field)));
-    run.cn().Execute("update m set Filled=','" + notes + " from " + run.main().name() + " m inner join " +
-                     run.former() + " f on f.B0110=m.B0110 and f.A0100=m.A0100");
+    for (const CountedYears* each : yearsOf(run)) {
+        const QString counted =
+            run.options().newcomer
+                ? QString("m.%1 is not null").arg(each->since)
+                : QString("(f.%1 is null or %2)").arg(each->field, isFilled(each->field, "f."));
+        years += QString("+case when m.%1 is not null and %2 then ").arg(each->field, counted) +
+                 filledNote(each->field, "m.") + " else '' end";
+    }
+    // Half a note would be a wrong one. An army cadre may have more than there is room for.
+    const QString fits = "when len(%1)<=200 then %1 ";
+    run.cn().Execute("update m set Filled=case " + fits.arg(entries + years) + fits.arg(entries) +
+                     "else ',' end from " + run.main().name() + " m inner join " + run.former() +
+                     " f on f.B0110=m.B0110 and f.A0100=m.A0100");
 }
 
 void leaveOutWithoutStart(Run& run) {
@@ -143,6 +168,12 @@ void leaveOutWithoutPostYears(Run& run) {
         run.leaveOut(counts + " and " + years + "<0", box(run, post.years) + "小于0，请检查");
         run.leaveOut(counts + " and " + years + ">2008-year(A0141)",
                      box(run, post.years) + "超过参加工作以来的年数，请检查");
+        // The wizard counts them from their dates.
+        if (post.lower && !run.options().newcomer)
+            run.leaveOut(QString("%1 like '%2%' and isnull(C0158,'')<>'0' and isnull(%3,'')<>'' and "
+                                 "right(rtrim(%3),2)<='%4' and %5 is null")
+                             .arg(post.code, post.group, post.lower, post.lowest, post.yearsInLower),
+                         toFill(run, post.yearsInLower) + "，或删去" + box(run, post.lower));
     }
     for (const FormerPost& former : formerPosts)
         if (run.main().category() == former.category)
@@ -153,6 +184,27 @@ void leaveOutWithoutPostYears(Run& run) {
                  box(run, "C0108") + "太多，请检查" + box(run, "G0103") + "和" + box(run, "A0111"));
     run.leaveOut("C0108<0", box(run, "C0108") + "小于0，请检查" + box(run, "A0141") + "、" +
                                 box(run, "C0163") + "和" + box(run, "G0104"));
+}
+
+void leaveOutHalfPlaced(Run& run) {
+    if (run.options().newcomer) return;
+    const QString category = run.main().category(), athletes = postmove::clsAthlete::athletes;
+    const auto leaveOut = [&](const QStringList& counts, const QString& whom) {
+        QStringList none, boxes;
+        for (const QString& count : counts) {
+            none << "isnull(" + count + ",'')=''";
+            boxes << box(run, count.toUtf8());
+        }
+        const QString nothing = "(" + none.join(" and ") + ")";
+        run.leaveOut(whom + "C0124 in('11','12') and " + nothing, "请填写" + boxes.join("或"));
+        run.leaveOut(whom + "isnull(C0124,'')='' and not " + nothing, toFill(run, "C0124"));
+    };
+    if (category == "A002") {
+        leaveOut({"C0133"}, "(A8100 is null or not " + athletes + ") and ");
+        leaveOut({"C0145"}, athletes + " and ");
+    } else {
+        leaveOut(category == "A001" ? QStringList{"C0137", "C0145"} : QStringList{"C0145"}, {});
+    }
 }
 
 void leaveOutWithoutResult(Run& run, const QString& where) {

@@ -22,8 +22,11 @@ void rememberFilled(Run& run);
 void leaveOutWithoutStart(Run& run);  // of work, or before his birth
 // Who is placed by a post needs the years in it, as it was in July 2006.
 void leaveOutWithoutPostYears(Run& run);
+// Who is placed high or low says by how much.
+void leaveOutHalfPlaced(Run& run);
 // Who has no wage in the end, by the condition, is told what it could have come from.
 void leaveOutWithoutResult(Run& run, const QString& where);
+inline constexpr auto dueToEducation = "，套改的结果与学历有关";  // behind the box to fill
 inline constexpr auto noResult = "套改表中没有适合其职务和年限的结果";
 
 }  // namespace reform

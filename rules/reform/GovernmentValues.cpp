@@ -1,5 +1,6 @@
 #include "common/Names.h"
 #include "reform/LowerPost.h"
+#include "reform/Remarks.h"
 #include "reform/Values.h"
 #include "standards/Codes.h"
 #include "standards/Standards.h"

@@ -1,7 +1,7 @@
 #include "reform/InstitutionRules.h"
 
-#include "reform/LowerPost.h"
 #include "reform/Probation.h"
+#include "reform/Remarks.h"
 
 namespace reform {
 

@@ -17,8 +17,6 @@ namespace {
 using standards::number;
 using standards::two;
 
-constexpr auto byEducation = "按照学历套改";
-
 Work batch(const char* type) {
     return [=](Run& run) { runRules(run.cn(), type, {}, [&](int) { run.pause(); }); };
 }
@@ -38,6 +36,10 @@ bool ofWorkers(const Options& options) {
 
 void leaveOutUnreadable(Run& run) {
     run.leaveOut(standards::raiseRateSql("C9539") + " is null", "工资提高千分比不是有效的数字");
+    // The mark of the tables alone would change nothing.
+    if (run.options().specialRules && !run.options().newcomer)
+        run.leaveOut("G0146='0' and isnull(C9539,'')=''", box(run, "G0146") + "是提高百分之十，请在" +
+                                                              box(run, "C9539") + "中填写100，不提高的填写0");
 }
 
 void payAthletes(Run& run) {
@@ -51,12 +53,12 @@ void exchangeYearsOfEqualPosts(Run& run) {
     run.change("C0153=C0199,C0199=C0153", "C0158='0' and C0125='21' and C0146=C0160");
 }
 
-// The post by which a person is reformed, and no remark but that of an army cadre.
+// The post by which a person is reformed.
 void choosePosts(Run& run) {
     const auto post = [](const char* field, const char* group) {
-        return QString(",%1=case left(C0170,2) when '%2' then C0170 end").arg(field, group);
+        return QString("%1=case left(C0170,2) when '%2' then C0170 end").arg(field, group);
     };
-    run.change("G0127=null" + post("C0146", "03") + post("C0147", "01") + post("C0149", "02"),
+    run.change(post("C0146", "03") + "," + post("C0147", "01") + "," + post("C0149", "02"),
                "C0170 like '0[12]__' or C0170 like '03__' and isnull(C0158,'1')<>'0'");
 }
 
@@ -121,17 +123,21 @@ void raiseScalesByEducation(Run& run) {
                       "case when isnull(G0144,'')='' then null when left(G0144,2)<='04' then '07' "
                       "when left(G0144,2)='05' then '05' when left(G0144,2)<='07' then '03' end",
                   ofOrdinaryWorkers = "case G0144 when '04' then '04' when '05' then '03' end";
-    const auto raise = [&](const StaffGroup& group, const QString& lowest, const QString& where) {
+    const auto raise = [&](const StaffGroup& group, const char* most, const QString& lowest,
+                           const QString& where) {
+        if (!run.options().newcomer)
+            run.leaveOut("isnull(G0144,'')='' and " + QString(group.scale) + "<'" + most + "' and " + where,
+                         toFill(run, "G0144") + dueToEducation);
         run.change(QString("%1=%3,%2=(select s.C from tjSy_xjgz s where s.Type='%4' and s.XJ=%3),")
                            .arg(group.scale, group.wage, lowest, group.scales) +
                        remark(byEducation),
                    QString(group.scale) + "<" + lowest + " and " + where);
     };
     const auto& [management, professional, workers] = staffGroups;
-    raise(management, ofStaff, "left(C0146,2) in('01','03') and C0146<>'0310'");
-    raise(professional, ofStaff, "left(C0147,2)='01' and C0147<>'0105'");
-    raise(workers, ofTechnicalWorkers, "C0184='315'");
-    raise(workers, ofOrdinaryWorkers, "C0184='316'");
+    raise(management, "14", ofStaff, "left(C0146,2) in('01','03') and C0146<>'0310'");
+    raise(professional, "14", ofStaff, "left(C0147,2)='01' and C0147<>'0105'");
+    raise(workers, "07", ofTechnicalWorkers, "C0184='315'");
+    raise(workers, "04", ofOrdinaryWorkers, "C0184='316'");
 }
 
 // Placed high or low by so many scales, then raised by floating ones.
@@ -154,9 +160,9 @@ void placeScales(Run& run) {
                           floating = person.text("C0416").trimmed();
             if (!placement.isEmpty() && placement != "13") {
                 const int by = QStringList{"", "11", "12", "13"}.indexOf(person.text("C0133").trimmed());
-                placement == "11" ? move(std::max(by, 0), "高定") : move(-std::max(by, 0), "低定");
+                placement == "11" ? move(std::max(by, 0), placedHigh) : move(-std::max(by, 0), placedLow);
             }
-            if (floating.startsWith('1')) move(number(floating.right(1)), "浮动薪级");
+            if (floating.startsWith('1')) move(number(floating.right(1)), byFloatingScales);
             return {two(scale), wages.value((isWorker ? "02" : "01") + two(scale)),
                     withRemark(person, remarks.join(','))};
         });
@@ -183,7 +189,11 @@ void computeIncrease(Run& run) {
             run.change("C0129=round(cast(isnull(E0131,0) as float)*0.1+0.49,0)",
                        "isnull(E0131,0)>0 and isnull(C0130,0)>0");
     });
-    run.change("G0127=null", QString("C0170 in ") + probationPosts);
+    dropRemarks(run, QString("C0170 in ") + probationPosts);
+    // Field staff are paid more than the others, by whose amount the rules go.
+    if (!run.options().newcomer)
+        run.change("E0131=isnull(C0114,0)+isnull(C0115,0)+isnull(C0120,0)",
+                   QString("A8100 in('15','16') and C0170 in ") + probationPosts);
 }
 
 // Whatever somebody's own rate adds to his wage is part of his total and of his increase. Newcomers on
@@ -241,6 +251,7 @@ const StaffKind& institutionStaff() {
             {"", bySpecialRules, computed("C0108")},
             {"", isNewcomer, countYears},
             {"", bySpecialRules, leaveOutWithoutPostYears},
+            {"", bySpecialRules, leaveOutHalfPlaced},
             {"", bySpecialRules, payAthletes},
             {"", bySpecialRules, batch("MY")},
 

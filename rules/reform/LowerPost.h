@@ -5,8 +5,6 @@
 // Nobody earns less in his post than he would have earned in the one below it.
 namespace reform {
 
-inline constexpr auto byLowerPost = "按照低一职务套改";  // a remark
-
 // The first step that pays more than the amount; 0: none does.
 int stepAbove(const std::vector<double>& wages, double amount);
 

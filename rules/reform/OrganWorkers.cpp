@@ -44,12 +44,15 @@ void placeByLowerGrade(Run& run) {
 
 // Who has learnt more doesn't begin at the first step of the lowest technical grade.
 void placeWorkersByEducation(Run& run) {
-    run.judge("G0114,E0108,G0144,G0127", "G0114='0204' and E0108 in('01','02') and isnull(G0144,'')<>''",
-              "E0108=?,C0110=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
+    const QString first = "G0114='0204' and E0108 in('01','02') and ";
+    if (!run.options().newcomer)
+        run.leaveOut(first + "isnull(G0144,'')=''", toFill(run, "G0144") + dueToEducation);
+    run.judge("G0114,E0108,G0144,G0127", first + "isnull(G0144,'')<>''", "E0108=?,C0110=?,G0127=?",
+              [&](const ado::Row& person) -> QVariantList {
                   const QString education = person.text("G0144").left(2);
                   const int due = education <= "04" ? 3 : education == "05" ? 2 : 1;
                   if (number(person.text("E0108")) >= due) return {};
-                  return stepOf(stepsOf(run, "0204"), due) << withRemark(person, "按照学历套改");
+                  return stepOf(stepsOf(run, "0204"), due) << withRemark(person, byEducation);
               });
 }
 
@@ -62,7 +65,7 @@ void placeWorkersHighOrLow(Run& run) {
                             step = number(person.text("E0108")) + (high ? steps : -steps);
                   const std::vector<double>& wages = stepsOf(run, person.text("C0105").trimmed());
                   return stepOf(wages, std::clamp(step, 1, int(wages.size())))
-                         << withRemark(person, high ? "高定" : "低定");
+                         << withRemark(person, high ? placedHigh : placedLow);
               });
 }
 
@@ -88,6 +91,7 @@ const StaffKind& organWorkers() {
             {"正在计算套改年限...", nullptr, computed("C0108")},
             {"", isNewcomer, countYears},
             {"", nullptr, leaveOutWithoutPostYears},
+            {"", bySpecialRules, leaveOutHalfPlaced},
             {"正在套改职务...", nullptr, computed("C0105")},
             {"正在套改机关技术工人...", nullptr, computed("ZZ_JG_JSGR_TGB")},
             {"正在套改机关技术工人低一岗位...", bySpecialRules, computed("ZZ_JG_JSGR_TGBH")},

@@ -64,11 +64,15 @@ const StaffKind& staffKind(ado::Connection& cn, const QString& category) {
     throw std::runtime_error(("“" + common::categoryName(cn, category) + "”不能套改。").toStdString());
 }
 
+QString waitingPersons(ado::Connection& cn, const Request& request) {
+    return keyQuery(request, whom(request, staffKind(cn, request.category)));
+}
+
 QMap<QString, int> waiting(ado::Connection& cn, const Request& request) {
     QMap<QString, int> out;
     for (const ado::Row unit :
          cn.Execute("select B0110,count(*) from A001" + request.category + " where B0110+A0100 in (" +
-                    keyQuery(request, whom(request, staffKind(cn, request.category))) + ") group by B0110"))
+                    waitingPersons(cn, request) + ") group by B0110"))
         out.insert(unit.text(0), int(unit.integer(1)));
     return out;
 }

@@ -62,7 +62,8 @@ struct Outcome {
 // Do the settings name something that a run fills? Without it there are no complete orders and wages.
 bool fillsResults(const QString& entries, const QString& sets);
 
-// How many persons of which unit a run would take, by the units' codes.
+// The persons that a run would take now, as a query of joined keys; and how many of which unit, by its code.
+QString waitingPersons(ado::Connection& cn, const Request& request);
 QMap<QString, int> waiting(ado::Connection& cn, const Request& request);
 
 // Their saved wage businesses that the run gives up, as common::savedOrders names them.

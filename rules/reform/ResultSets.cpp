@@ -85,23 +85,30 @@ Fields wageRecord(const QString& category) {
             {"C5877", total}};
 }
 
-// The record of the reform becomes the current one; that of an earlier run goes.
+// The record of the reform becomes the current one. That of an earlier run keeps the allowances that were
+// entered in it.
 void payReformed(ado::Connection& cn, const QString& category, const QString& condition) {
     const common::SetTable set("A058", category);
     const QString table = set.name(), main = set.main().name();
     const common::PersonKeys persons(cn, "select B0110+A0100 from " + main + " where 1=1" + condition);
-    cn.Execute("delete from " + table + " where E5845='2006-07-01' and " + persons.condition());
     cn.Execute("update " + table + " set Status='0000000000' where left(Status,1)='1' and " +
                persons.condition());
-    QString names, values;
-    for (const auto& [name, value] : wageRecord(category)) {
-        names += "," + name;
-        values += "," + value;
-    }
-    cn.Execute("insert into " + table + "(B0110,A0100,ID,Status,Status2,E5845,E5881" + names +
-               ") select B0110,A0100,isnull((select max(w.ID) from " + table + " w where w.B0110+w.A0100=" +
-               main + ".B0110+" + main + ".A0100),0)+100,'1000000000','','2006-07-01',0" + values + " from " +
-               main + " where " + persons.condition());
+    const QString last = "(select max(w.ID) from " + table + " w where w.B0110+w.A0100=%1.B0110+%1.A0100%2)",
+                  ofReform = "E5845='2006-07-01'";
+    cn.Execute("insert into " + table + "(B0110,A0100,ID,Status,Status2,E5845) select B0110,A0100,isnull(" +
+               last.arg(main, "") + ",0)+100,'','','2006-07-01' from " + main + " where " +
+               persons.condition() + " and B0110+A0100 not in (select B0110+A0100 from " + table + " where " +
+               ofReform + ")");
+    QString values;
+    for (const auto& [name, value] : wageRecord(category)) values += "," + name + "=" + value;
+    cn.Execute("update t set Status='1000000000',E5881=0" + values + " from " + table + " t inner join " +
+               main + " m on m.B0110=t.B0110 and m.A0100=t.A0100 where t." + ofReform + " and t.ID=" +
+               last.arg("t", " and w." + ofReform) + " and t.B0110+t.A0100 in (" + persons.query() + ")");
+    if (category == "A002")
+        cn.Execute("update " + table +
+                   " set C5877=C5877+isnull(C5865,0)+isnull(C5866,0)+isnull(C5868,0)+isnull(C5869,0) where "
+                   "left(Status,1)='1' and " +
+                   persons.condition());
 }
 
 }  // namespace

@@ -120,7 +120,18 @@ QString remark(const QString& text) {
 }
 
 QString withRemark(const ado::Row& person, const QString& text) {
-    return person.isNull("G0127") ? text : person.text("G0127") + "," + text;
+    return person.text("G0127").isEmpty() ? text : person.text("G0127") + "," + text;
+}
+
+void dropRemarks(Run& run, const QString& where) {
+    run.judge("G0127", "G0127<>''" + bracketedAnd(where), "G0127=?",
+              [](const ado::Row& person) -> QVariantList {
+                  const QString text = person.text("G0127");
+                  QStringList own = text.split(',');
+                  own.removeIf([](const QString& each) { return remarks.contains(each.trimmed()); });
+                  if (own.join(',') == text) return {};
+                  return {own.isEmpty() ? QVariant() : own.join(',')};
+              });
 }
 
 }  // namespace reform

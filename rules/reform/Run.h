@@ -5,6 +5,7 @@
 #include "ado/Replaced.h"
 #include "common/PersonKeys.h"
 #include "reform/Reform.h"
+#include "reform/Remarks.h"
 #include "standards/Standards.h"
 
 namespace reform {
@@ -75,5 +76,7 @@ class Run {
 // A remark joins those that a record has.
 QString remark(const QString& text);  // "G0127=…"
 QString withRemark(const ado::Row& person, const QString& text);
+// Only what the officer wrote stays.
+void dropRemarks(Run& run, const QString& where = {});
 
 }  // namespace reform

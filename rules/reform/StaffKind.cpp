@@ -1,5 +1,6 @@
 #include "reform/StaffKind.h"
 
+#include "common/CurrentRows.h"
 #include "common/Tables.h"
 #include "reform/Probation.h"
 #include "reform/Values.h"
@@ -62,8 +63,12 @@ void fillResults(Run& run) {
     for (const QString& id : sets) {
         if (id == "A001" || id == "A025") continue;  // persons and assessments aren't results
         const QString table = common::SetTable(id, run.main().category()).name();
-        if (run.main().category() == "A002" && (id == "A055" || id == "A058"))
-            run.cn().Execute("delete from " + table + " where " + run.persons());
+        if (run.main().category() == "A002" && (id == "A055" || id == "A058")) {
+            // Allowances stay in the record of an earlier run.
+            run.cn().Execute("delete from " + table + " where " + run.persons() +
+                             (id == "A058" ? " and isnull(E5845,'1900-01-01')<>'2006-07-01'" : ""));
+            common::repairCurrentRows(run.cn(), table, "select B0110A0100 from " + run.personTable());
+        }
         run.cn().Execute("insert into " + table +
                          "(B0110,A0100,Status,Status2,ID) select B0110,A0100,'1000000000',Status2,100 from " +
                          main + " where B0110+A0100 not in (select B0110+A0100 from " + table + ")");

@@ -102,8 +102,17 @@ int RowpadRecords::emptyId(const Added& added) const {
     return id > 0 && valuesOf(shown_, table(), {added.row.person, id}).isEmpty() ? id : 0;
 }
 
+// Their unit may have another code by now.
+void RowpadRecords::follow() {
+    if (added_.isEmpty() && newcomer_.person.isEmpty()) return;
+    const common::Records records(shown_.dataCn(), table());
+    for (Added& each : added_) each.row.person = each.former.person = records.present(each.row.person);
+    newcomer_.person = records.present(newcomer_.person);
+}
+
 QVector<PersonKey> RowpadRecords::removeEmpty() {
     QVector<PersonKey> out;
+    follow();
     for (qsizetype i = added_.size(); i-- > 0;)
         if (emptyId(added_[i]) > 0 &&
             common::takeBackRow(shown_.dataCn(), table(), added_[i].row, added_[i].former))

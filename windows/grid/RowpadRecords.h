@@ -58,6 +58,7 @@ class RowpadRecords {
     struct Added {
         RowKey row, former;  // with the current row before it
     };
+    void follow();
     int emptyId(const Added& added) const;  // 0: it holds something, or has gone
     QVector<Added> added_;
     RowKey newcomer_;

@@ -62,14 +62,17 @@ bool LinkedTableManager::AskPeriod(QWidget* parent) {
                             .counter = "张"}) == desktop::Answer::Ok;
 }
 
-void LinkedTableManager::RunLinkage() {
+QStringList LinkedTableManager::RunLinkage() {
     ado::Transaction transaction(*Cn);
     const QVector<PeriodSet> sets = concerned();
+    QStringList names;
     for (const PeriodSet& set : sets) {
         const auto part = ado::Turn::Part::of(sets, set);
         computeTotals(*Cn, set, rights, Period);
+        names << set.description;
     }
     transaction.commit();
+    return names;
 }
 
 }  // namespace linkage

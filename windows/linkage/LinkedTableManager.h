@@ -18,7 +18,7 @@ class LinkedTableManager : public common::Viewer {
     void ShowLinkageSettings(QWidget* parent);
     // The month or year, and whether the totals that a former one has may go. False: the user cancelled.
     bool AskPeriod(QWidget* parent);
-    void RunLinkage();
+    QStringList RunLinkage();  // names of the sets that have the totals now
 
   private:
     QVector<PeriodSet> concerned() const;

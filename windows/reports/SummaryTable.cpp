@@ -41,12 +41,11 @@ SummaryTable::Columns SummaryTable::columns(const Reading& reading) const {
     return out;
 }
 
-// Departments of several units may have the same name.
-QString SummaryTable::place() const {
+bool SummaryTable::hasSeveralUnits() const {
     const ado::Recordset units =
         Cn->Execute("select distinct B0110 from " + mainSet().name() +
                     (persons_.isEmpty() ? QString() : " where B0110+A0100 in (" + persons_ + ")"));
-    return units.RecordCount() > 1 ? "{B0110}{若(E0122<>'',E0122)}" : "{空为(E0122,B0110)}";
+    return units.RecordCount() > 1;
 }
 
 QString SummaryTable::formText(const Columns& columns) const {
@@ -56,7 +55,10 @@ QString SummaryTable::formText(const Columns& columns) const {
     for (const WageItem& item : columns.after) names << item.caption, after << item.now();
     names << "合计";
     const int count = int(names.size()), all = 6 + count;
-    const double width = std::min(22.0, (273 - 10 - 18 - 26 - 16 - 34 - 20) / double(count));
+    // Departments of several units may have the same name.
+    const bool needsUnit = hasSeveralUnits();
+    const int place = needsUnit ? 43 : 26;
+    const double width = std::min(22.0, (273 - 10 - 18 - place - 16 - 34 - 20) / double(count));
 
     const auto cells = [](const QStringList& list) { return "|" + list.join('|') + "|\n"; };
     const auto amounts = [&](const QString& form) {
@@ -72,7 +74,7 @@ QString SummaryTable::formText(const Columns& columns) const {
 
     QString out = "[1 花名册 " + TypeID + " 工资变动汇总表]\n原工资 = " + sum(before) +
                   "\n现工资 = " + sum(after) + "\n增资 = " + increase("原工资", "现工资") +
-                  "\n纸张 A4 横向 14 12 14 12\n列 10 18 26";
+                  "\n纸张 A4 横向 14 12 14 12\n列 10 18 " + QString::number(place);
     for (int i = 0; i < count; ++i) out += QString(" %1").arg(width);
     out +=
         " 16 34 20\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n样式 题 黑体 18 无框\n样式 注 无框 左\n样式 额 右\n";
@@ -81,8 +83,10 @@ QString SummaryTable::formText(const Columns& columns) const {
     out += "表头" + cells(QStringList{"序号", "姓名", "部门"} + joined("变动前", before.size() + 1) +
                           joined("变动后", after.size() + 1) + QStringList{"增资额", "变动原因", "起薪时间"});
     out += "表头" + cells(QStringList(3, "^") + names + QStringList(3, "^"));
-    out += "每人" + cells(QStringList{"{序号}", "{A0101}", place()} + amounts("[额]{%1}") +
-                          QStringList{"[额]{增资}", "{A5515}", "{日期(E5845,'yyyy-MM')}"});
+    out +=
+        "每人" + cells(QStringList{"{序号}", "{A0101}",
+                                   needsUnit ? "{B0110}{若(E0122<>'',E0122)}" : "{空为(E0122,B0110)}"} +
+                       amounts("[额]{%1}") + QStringList{"[额]{增资}", "{A5515}", "{日期(E5845,'yyyy-MM')}"});
     out += "合计" + cells(QStringList{"合计", "{人数}人", ""} + amounts("[额]{合计(%1)}") +
                           QStringList{"[额]{若(合计(原工资)<>0,合计(增资))}", "", ""});
     return out;

@@ -32,7 +32,7 @@ class SummaryTable : public common::Viewer {
     };
     QString title() const;
     Columns columns(const Reading& reading) const;
-    QString place() const;
+    bool hasSeveralUnits() const;
     QString formText(const Columns& columns) const;
     QString persons_, business_;
     bool businessData_ = false;

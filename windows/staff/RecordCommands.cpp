@@ -64,9 +64,13 @@ void RecordCommands::addLinkage() {
     commands.add({"mnurunld", "执行(&E)", whenBuilt([=, this] {
                       linkage::LinkedTableManager totals = manager();
                       if (!totals.AskPeriod(&main_)) return;
-                      start::withProgress("正在执行数据联动...", &main_, [&] { totals.RunLinkage(); });
+                      QStringList sets;
+                      start::withProgress("正在执行数据联动...", &main_, [&] { sets = totals.RunLinkage(); });
                       main_.active()->RefreshView();
-                      MsgBox(&main_, totals.Period.toString("yyyy年M月的数据联动执行完毕。"), {});
+                      MsgBox(&main_,
+                             totals.Period.toString("yyyy年M月的数据联动执行完毕。\n") +
+                                 "结果在“机构/岗位管理”中：" + sets.join("、"),
+                             {});
                   }),
                   "", "", "", right("_LDEX")});
     if (main_.session().isForUnits())

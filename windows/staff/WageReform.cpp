@@ -1,6 +1,7 @@
 #include "staff/WageReform.h"
 
 #include "common/Categories.h"
+#include "common/PersonKeys.h"
 #include "distribution/Choice.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
@@ -27,10 +28,13 @@ QString personsOf(MainForm& main, const QString& category) {
     return queries::Scope{session.viewer(category), place}.keyQuery();
 }
 
-bool agrees(MainForm& main, const reform::Request& request) {
+// Who is set to wait while the officer reads the question isn't among those whom it tells.
+bool agrees(MainForm& main, reform::Request& request, std::optional<common::PersonKeys>& asked) {
     Session& session = main.session();
     QStringList saved;
     const QMap<QString, int> units = start::withProgress("正在查找人员...", &main, [&] {
+        asked.emplace(session.StandardCn, reform::waitingPersons(session.StandardCn, request));
+        request.persons = asked->query();
         saved = ado::asPart(0, 0.5, [&] { return reform::savedBusinesses(session.StandardCn, request); });
         return ado::asPart(0.5, 1, [&] { return reform::waiting(session.StandardCn, request); });
     });
@@ -78,8 +82,11 @@ reform::Outcome perform(MainForm& main, reform::Request request) {
 
 void report(MainForm& main, const reform::Request& request, const reform::Outcome& outcome) {
     const bool isRetired = request.category == retired;
-    QStringList lines;
-    for (const reform::LeftOut& person : outcome.leftOut) lines << person.name + "：" + person.reason;
+    // First those who only lack an entry.
+    QStringList lines, others;
+    for (const reform::LeftOut& person : outcome.leftOut)
+        (person.reason.contains("请") ? lines : others) << person.name + "：" + person.reason;
+    lines << others;
     QString text = outcome.reformed > 0
                        ? (request.options.settles && !isRetired ? "工资套改完成！" : "计算完成。") +
                              QString("共套改 %1 人。").arg(outcome.reformed)
@@ -97,16 +104,16 @@ void reformWages(MainForm& main, const QString& category, const reform::Options&
     Session& session = main.session();
     ChildWindow* child = main.active();
     if (!child->commit()) return;
-    const reform::Request request{
-        .category = category,
-        .persons = personsOf(main, category),
-        .rights = session.rights(),
-        .options = options,
-        .entries = distribution::chosenItems(category, 2006),
-        .sets = distribution::chosenSets(category),
-        .officer = session.RealName.isEmpty() ? session.CurrentUser : session.RealName,
-        .progress = {}};
-    if (!agrees(main, request)) return;
+    reform::Request request{.category = category,
+                            .persons = personsOf(main, category),
+                            .rights = session.rights(),
+                            .options = options,
+                            .entries = distribution::chosenItems(category, 2006),
+                            .sets = distribution::chosenSets(category),
+                            .officer = session.RealName.isEmpty() ? session.CurrentUser : session.RealName,
+                            .progress = {}};
+    std::optional<common::PersonKeys> asked;
+    if (!agrees(main, request, asked)) return;
     report(main, request, perform(main, request));
     child->forgetEdits();
     child->RefreshView();

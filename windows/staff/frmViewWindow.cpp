@@ -425,7 +425,10 @@ void frmViewWindow::saved() {
     if (!session_.isForUnits()) ui_->AddTree1->UpdatePersonNode(card.B0110, card.A0100);
     if (card.InputType == cards::Adding) main_.list().showChanged();
     card.RefreshData();
-    if (isPanelOpen()) ui_->hnd_child->RefreshData();
+    if (isPanelOpen()) {
+        ui_->hnd_child->B0110 = card.B0110;  // another code, or as before
+        ui_->hnd_child->RefreshData();
+    }
     updateCommands();
 }
 

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QComboBox>
 #include <QDialog>
 #include <QFileDialog>
 #include <QHeaderView>
@@ -224,6 +225,10 @@ bool Look::eventFilter(QObject* receiver, QEvent* event) {
         if (widget->isWindow() && (type == Qt::Window || type == Qt::Dialog))
             fitScreen(*widget, widget->screen()->availableSize());
         if (qobject_cast<QFileDialog*>(widget)) showDates(*widget);
+        // Where nothing is chosen yet, keys would begin at an entry that nobody sees.
+        const auto* box = type == Qt::Popup ? qobject_cast<QComboBox*>(widget->parentWidget()) : nullptr;
+        if (box && box->currentIndex() < 0)
+            box->view()->setCurrentIndex(box->model()->index(0, box->modelColumn()));
     }
     // Esc closes an open list, not the window behind it.
     if (event->type() == QEvent::ShortcutOverride && QApplication::activePopupWidget() &&

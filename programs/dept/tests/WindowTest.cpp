@@ -162,15 +162,28 @@ TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     action("mnuCreateDept")->trigger();
     EXPECT_EQ(messages.texts(), QStringList("机构名称不能为空！"));
     EXPECT_EQ(listed(), "田径队");
+    messages.answer({desktop::Answer::No});
+    testing::onDialog("Dialog", [](QWidget& dialog) {
+        dialog.findChild<QLineEdit*>("txtUnitName")->setText("田径队");
+        for (const char* button : {"cmdOK", "cmdCancel"}) dialog.findChild<QPushButton*>(button)->click();
+    });
+    action("mnuCreateDept")->trigger();
+    EXPECT_EQ(messages.shown().back().names, QStringList("010301 田径队"));
+    EXPECT_EQ(listed(), "田径队");
 
     ASSERT_TRUE(window->select("010301"));
-    testing::onDialog("Dialog", [](QWidget& dialog) {
+    testing::onDialog("Dialog", [this](QWidget& dialog) {
         EXPECT_EQ(dialog.findChild<QLineEdit*>("txtUnitCode")->text(), "010301");
+        // What a colleague enters meanwhile stays.
+        Node node = session.organisation().structure().node("010301");
+        node.shortName = "田径";
+        session.organisation().modify("010301", node);
         dialog.findChild<QLineEdit*>("txtUnitName")->setText("游泳队");
         dialog.findChild<QPushButton*>("cmdOK")->click();
     });
     action("mnuModify")->trigger();
     EXPECT_EQ(current(tree()), "游泳队");
+    EXPECT_EQ(session.organisation().structure().node("010301").shortName, "田径");
     testing::picture(*window, "frmOrgan");
 
     messages.clear();

@@ -99,6 +99,18 @@ TEST_F(DuewatchWindow, NamesWhoseAssessmentIsMissing) {
     EXPECT_TRUE(messages.texts().back().contains("！\n\n　　下列人员没有2025年度的考核结果"));
 }
 
+TEST_F(DuewatchWindow, NamesWhoIsLeftOutByASlip) {
+    open("A001");
+    const auto isOf = [](const char* name) {
+        return QString(" where left(Status,1)='1' and A0100=(select A0100 from A001A001 where A0101='%1')")
+            .arg(name);
+    };
+    session.MainCn.Execute("update A055A001 set A5545='2027-01-01'" + isOf("高峰"));
+    session.MainCn.Execute("update A007A001 set A0724=null" + isOf("何俊"));
+    action("check")->trigger();
+    EXPECT_EQ(messages.shown().at(1).names, QStringList({"高峰（以后年度的工资变动）", "何俊（没有职务）"}));
+}
+
 // While the window was open, its unit got another code, a year began, and at last the unit was given up.
 TEST_F(DuewatchWindow, FollowsItsUnitAndTheYear) {
     open("A001");

@@ -71,7 +71,8 @@ TEST_F(Payreform, AStoppedOrDeclinedRunChangesNothing) {
     // The work waits for the user's click.
     std::atomic<bool> isWaiting = false, isClicked = false;
     session.StandardCn.setWriteGuard([&](const QString&, ado::Connection::Write) {
-        if (QThread::currentThread() != QApplication::instance()->thread())
+        const bool isAgreed = messages.shown().size() > 1;  // before that the persons are only counted
+        if (isAgreed && QThread::currentThread() != QApplication::instance()->thread())
             isWaiting = true, isClicked.wait(false);
         return true;
     });

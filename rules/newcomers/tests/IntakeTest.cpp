@@ -328,6 +328,9 @@ TEST_F(NewOffice, ProbableSlipsAreNamed) {
         enter(fields);
         EXPECT_EQ(intake->doubts().join('|').toStdString(), doubt) << fields;
     }
+    open("机关公务员", 2026);
+    intake->enter(common::Records(calculation, intake->table("A001")).addPerson("01"), {});
+    EXPECT_EQ(intake->doubts(), QStringList("“示例市”还没有这类人员，请检查“单位”。"));
     open("事业专业技术人员", 2026);
     enter("C0139='" + number + "'");
     EXPECT_EQ(intake->doubts(),

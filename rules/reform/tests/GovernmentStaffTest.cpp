@@ -44,7 +44,8 @@ const std::vector<Reformed> civilServants{
     {"程国栋", "", "", "21 05 668 510 1178 311"},
     {"潘秋菊", "", "", "26 03 374 380 754 90"},
     {"同级低职", "程国栋", "C0118='209'", "20 05 731 510 1241 374 按照低一职务套改"},
-    {"低职更高", "程国栋", "C0101=1,C0191=16", "19 04 749 510 1259 392 按照低一职务套改"},
+    {"低职更高", "程国栋", "C0101=1,C0191=16,G0127='破格,高定'",
+     "19 04 749 510 1259 392 破格,按照低一职务套改"},
     {"高定", "潘秋菊", "C0124='11',C0137='12',C0145='11'", "24 02 416 380 796 132 高定"},
     {"硕士", "潘秋菊", "G0144='01'", "24 03 446 410 856 192 按照学历套改"},
     {"见习", "潘秋菊", "C0117='213',C0118=null,G0144='04',A0141='2005-08-01'", "685 186"},
@@ -98,8 +99,10 @@ TEST(GovernmentStaff, CivilServantsGetGradeStepAndWages) {
     office.cn.Execute(
         "update A001A001 set A0160='1' where A0160='2' and E0175>0 and (A0101 in('程国栋','潘秋菊') or "
         "A0100 like '0109%')");
+    office.cn.Execute("update A058A001 set C5801=88 where left(Status,1)='1'");
     EXPECT_EQ(reform::run(office.cn, office.request).reformed, int(civilServants.size()));
     office.compare(civilServants, civilResult);
+    EXPECT_EQ(office.values("程国栋", "C5801,C5804", "A058A001"), "88 1178");
 }
 
 // By the stored standards alone: no education, no placement. Nobody is marked.
@@ -141,7 +144,6 @@ TEST(GovernmentStaff, OrganWorkersGetStepAndWages) {
          "02 526 125 651 218 按照学历套改"},
         {"本科", "任铁柱", "G0114='0204',C0122=null,C0101=1,C0108=2,G0144='03'",
          "03 552 125 677 244 按照学历套改"},
-        {"学历不明", "任铁柱", "G0114='0204',C0122=null,C0101=1,C0108=2,G0144=null", "01 500 125 625 192"},
         {"低定", "任铁柱", "C0124='12',C0145='14'", "01 610 195 805 372 低定"},
         // Step 6 by 0203 for 5 years and 19 in all; 0204 for 10 would pay less.
         {"低定两档", "任铁柱",
@@ -152,9 +154,16 @@ TEST(GovernmentStaff, OrganWorkersGetStepAndWages) {
     };
     for (const Reformed& person : workers) office.add(person);
     office.add({"无等级", "任铁柱", "G0114=null,C0122=null", ""});
+    office.add({"学历不明", "任铁柱", "G0114='0204',C0122=null,C0101=1,C0108=2,G0144=null", ""});
+    // His order is from the time when he worked for an institution.
+    office.cn.Execute(
+        "insert into A055A021(B0110,A0100,ID,Status,A5510) select B0110,A0100,100,'1000000000','23' from "
+        "A001A021 where A0101='低定'");
     const reform::Outcome outcome = reform::run(office.cn, office.request);
     office.compare(workers, "E0108,C0110,E0111,E0175,C0106,G0127");
-    EXPECT_EQ(office.leftOut(outcome), "无等级：请填写“现技术等级”");
+    EXPECT_EQ(office.values("低定", "A5510", "A055A021"), "13");
+    EXPECT_EQ(office.leftOut(outcome),
+              "学历不明：请填写“学历”，套改的结果与学历有关\n无等级：请填写“现技术等级”");
 }
 
 TEST(GovernmentStaff, StaffbookReformsWorkersAndRetiredByTheTables) {
@@ -192,13 +201,15 @@ TEST(GovernmentStaff, EarlyRetiredGetTheWagesOfCivilServants) {
 TEST(GovernmentStaff, RetiredGetTheAmountOfTheirPost) {
     Government office("A003");
     office.add({"县处级副职", "石宝玉", "C0105='0305',G0141=1100", ""});
+    office.add({"乡科级正职", "石宝玉", "C0117='109'", ""});
     office.add({"无原工资", "石宝玉", "G0141=null", ""});
     const reform::Outcome outcome = reform::run(office.cn, office.request);
-    EXPECT_EQ(outcome.reformed, 2);
+    EXPECT_EQ(outcome.reformed, 3);
     EXPECT_EQ(office.leftOut(outcome), "无原工资：请填写“原工资合计”");
     EXPECT_EQ(office.values("石宝玉", "E0175,C0106,A0160"), "1282 270 2");
     EXPECT_EQ(office.values("石宝玉", "E5803,E5881", "A058A003"), "1282 270");
     EXPECT_EQ(office.values("县处级副职", "E0175,C0106"), "1520 420");
+    EXPECT_EQ(office.values("乡科级正职", "C0106"), "330");
 }
 
 // After the reform of 2006 the next rise gives one step more.

@@ -117,6 +117,10 @@ TEST(InstitutionStaff, WageRecordsAreRaisedByTheOwnRate) {
         EXPECT_EQ(office.values("余慧", "I0107,I0109,I0114,E0175,C0106"), "680 317 997 1097 652");
         EXPECT_EQ(office.values("余慧", "C5806,I5806,I5807,I5808,I5809,C5804,C5877,E5831", "A058A002"),
                   "210 20 748 16 349 1097 1097 0");
+        // Allowances entered since then stay.
+        office.cn.Execute("update A058A002 set C5865=100 where left(Status,1)='1'");
+        office.reform("余慧", "A0160='1'");
+        EXPECT_EQ(office.values("余慧", "C5804,C5865,C5877", "A058A002"), "1097 100 1197");
     }
     Institution office;
     EXPECT_EQ(office.reform("余慧", "C9539='一成'").leftOut.size(), 1);
@@ -124,6 +128,12 @@ TEST(InstitutionStaff, WageRecordsAreRaisedByTheOwnRate) {
     office.request.options = reform::staffbook;
     office.reform("余慧", "C9539='100',G0146='0'");
     EXPECT_EQ(office.values("余慧", "I5807,I5809,C5804", "A058A002"), "748 349 1097");
+}
+
+TEST(InstitutionStaff, FieldStaffEarnMoreOnProbation) {
+    Institution office;
+    office.reform("江川", "C0170='0105',A0141='2005-08-01',G0144='01'");
+    EXPECT_EQ(office.values("江川", "E0131,I0114"), "890 890");
 }
 
 TEST(InstitutionStaff, ProbationEndsAfterAYear) {
@@ -163,7 +173,7 @@ TEST(InstitutionStaff, AnAthleteBecomesATeacher) {
     office.reform("田野", "");
     office.cn.Execute("delete from A058A002 where A0100 in (select A0100 from A001A002 where A0101='田野')");
     office.reform("田野",
-                  "A0160='1',A8100=null,C0125=null,C0170='0103',C0151='2003-05-01',G0144='04',G0132=null");
+                  "A0160='1',A8100=null,C0125='51',C0170='0103',C0151='2003-05-01',G0144='04',G0132=null");
     EXPECT_EQ(office.values("田野", "A5510", "A055A002"), "22");
     EXPECT_EQ(office.values("田野", "I5807,I5818,I5819", "A058A002"), "590 0 0");
 }

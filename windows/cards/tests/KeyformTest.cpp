@@ -370,7 +370,7 @@ TEST_F(Cards, TellOfLinkedFields) {
     EXPECT_EQ(told(), QStringList{"A004.A0410 0"});
 }
 
-// The total has followed when the user looks at it, and he may still say another one.
+// The total has followed when the user looks at it, and says nothing else than its parts.
 TEST_F(Cards, ShowTheTotalsOfWhatWasSaved) {
     cn.Execute("update A058A001 set E5803=510,E5805=1092,C5804=1602 where A0100=?", {li.person});
     card->SetID = "A058";
@@ -379,9 +379,8 @@ TEST_F(Cards, ShowTheTotalsOfWhatWasSaved) {
     EXPECT_TRUE(card->SaveInformation());
     EXPECT_EQ(card->GetFieldValue("C5804"), "1732.00");
     card->LetFieldValue("C5804", "1800");
-    EXPECT_TRUE(card->SaveInformation());
-    EXPECT_EQ(messages.texts(), QStringList());
-    EXPECT_EQ(card->GetFieldValue("C5804"), "1800.00");
+    EXPECT_FALSE(card->SaveInformation());
+    EXPECT_EQ(messages.texts(), QStringList("“基本工资”是各项金额的合计（1732.00），请修改其中的金额。"));
 }
 
 TEST_F(Cards, GoThroughTheRowsOfASubSet) {

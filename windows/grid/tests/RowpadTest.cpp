@@ -1264,6 +1264,16 @@ TEST_F(RowpadTest, UnitsHaveTheirOwnLists) {
     EXPECT_EQ(grid.RecordCount(), 1);
     EXPECT_EQ(grid.CurrentRecordId(), 100);
     EXPECT_EQ(grid.CurrentB0110(), grid.MasterB0110);
+
+    // Under its new code the empty record goes, too.
+    for (const char* change :
+         {"update sr_department set code='0199' where code=?",
+          "update B001C001 set B0110='0199' where B0110=?", "update B002C001 set B0110='0199' where B0110=?",
+          "insert into GZ_FormerCode values(?,'0199',getdate())"})
+        cn.Execute(change, {grid.MasterB0110});
+    EXPECT_EQ(count("B002C001 where B0110='0199'"), 1);
+    grid.DropEmpty();
+    EXPECT_EQ(count("B002C001 where B0110='0199'"), 0);
 }
 
 // The dictionary is ours, the rows lie in a file that holds some of the columns.

@@ -69,7 +69,7 @@ TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
     today(2026, 8);
     cn.Execute("delete from A001A001 where A0101='何俊'");
     manager.TypeID = "A001";
-    manager.RunLinkage();
+    EXPECT_TRUE(manager.RunLinkage().contains("人员工资月报"));
     EXPECT_EQ(totals().size(), july.size() * 2);
     EXPECT_EQ(totals()[0], july[0]);
     EXPECT_TRUE(

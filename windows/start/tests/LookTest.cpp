@@ -126,6 +126,20 @@ TEST(Look, EscClosesAListBeforeTheWindow) {
     QApplication::setStyle("Fusion");
 }
 
+TEST(Look, AListOfChoicesBeginsWithItsFirstEntry) {
+    QApplication::setStyle(new start::Look);
+    QComboBox box;
+    box.addItems({"登记表", "花名册"});
+    box.setCurrentIndex(-1);
+    box.show();
+    testing::activate(box);
+    box.showPopup();
+    EXPECT_EQ(box.view()->selectionModel()->selectedIndexes().size(), 1);
+    QTest::keyClick(box.view(), Qt::Key_Return);
+    EXPECT_EQ(box.currentText(), "登记表");
+    QApplication::setStyle("Fusion");
+}
+
 TEST(Look, AWindowShowsWhereTheKeysGoUnlessItWasClickedOpen) {
     QApplication::setStyle(new start::Look);
     QPushButton button;
