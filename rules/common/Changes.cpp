@@ -37,6 +37,17 @@ RowMark share(const SetTable& table, const QString& field, const QVariant& value
 }
 
 // Answers the changes with the totals that followed.
+// Does the increase of a current wage say what it gained over the one before? Then it goes on doing so.
+bool tellsIncrease(ado::Connection& cn, const SetTable& table, const RowKey& row, const ado::Row& now) {
+    if (!WageAmounts::isSettled(now.text("Status2")) || !now.text("Status").startsWith('1') ||
+        !hasColumn(cn, table.name(), "C5804"))
+        return false;
+    const QVariant former = cn.value(
+        "select top 1 C5804 from " + table.name() + " where B0110=? and A0100=? and ID<? order by ID desc",
+        {row.person.unit, row.person.person, row.id});
+    return former.isValid() && now.number("E5881") == now.number("C5804") - former.toDouble();
+}
+
 QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage, Writer writer,
                          const Change* begin, const Change* end) {
     Records records(cn, table);
@@ -78,9 +89,10 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
             if (const QVariant before = now.value(field.name); !isSame(before, sums[field.name]))
                 out << Change{row, field, before, sums[field.name]};
     }
-    // No formula counts anew what the approver corrects.
+    // No formula counts anew what is corrected in a reported or settled wage.
     double more = 0;
-    if (isReported && !written.contains("E5881") && !wage.all().isEmpty() && !now.isNull("E5881")) {
+    if (!written.contains("E5881") && !wage.all().isEmpty() && !now.isNull("E5881") &&
+        (isReported || (sums.contains("C5804") && tellsIncrease(cn, table, row, now)))) {
         if (sums.contains("C5804"))
             more = sums["C5804"].toDouble() - now.number("C5804");
         else if (!hasColumn(cn, table.name(), "C5804"))  // everything counts
@@ -103,7 +115,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
         for (const Change& change : out) others += share(table, change.field.name, change.after);
         for (Change& change : out) change.row.mark = others;
     }
-    if (more == 0) return out;
+    if (more == 0 || !isReported) return out;
     // The next order was built on it, and rises by so much less.
     for (const ado::Row next :
          cn.Execute("select top 1 ID,E5881 from " + table.name() +

@@ -509,11 +509,13 @@ void frmTransfer::confirm() {
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
         if (isTo(Use::Category)) text += "\n" + categoryChange();
-        if (!retired.isEmpty()) text += laterWages(persons, retired);
+        const QString later = retired.isEmpty() ? QString() : laterWages(persons, retired);
+        text += later;
         if (MsgBox(this, {.text = text,
                           .title = windowTitle(),
                           .icon = Icon::Question,
                           .buttons = Buttons::OkCancel,
+                          .loses = !later.isEmpty(),
                           .names = lines}) != Answer::Ok)
             return;
         const std::optional<TraPerson::Settle> settle = settlement();
