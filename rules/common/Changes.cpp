@@ -1,5 +1,6 @@
 #include "common/Changes.h"
 
+#include <cmath>
 #include <map>
 
 #include "ado/Turn.h"
@@ -36,7 +37,6 @@ RowMark share(const SetTable& table, const QString& field, const QVariant& value
     return text.isEmpty() ? 0 : RowMark(qHashMulti(0, name, text));
 }
 
-// Answers the changes with the totals that followed.
 // Does the increase of a current wage say what it gained over the one before? Then it goes on doing so.
 bool tellsIncrease(ado::Connection& cn, const SetTable& table, const RowKey& row, const ado::Row& now) {
     if (!WageAmounts::isSettled(now.text("Status2")) || !now.text("Status").startsWith('1') ||
@@ -45,9 +45,11 @@ bool tellsIncrease(ado::Connection& cn, const SetTable& table, const RowKey& row
     const QVariant former = cn.value(
         "select top 1 C5804 from " + table.name() + " where B0110=? and A0100=? and ID<? order by ID desc",
         {row.person.unit, row.person.person, row.id});
-    return former.isValid() && now.number("E5881") == now.number("C5804") - former.toDouble();
+    return former.isValid() &&
+           std::abs(now.number("C5804") - former.toDouble() - now.number("E5881")) < 0.005;
 }
 
+// Answers the changes with the totals that followed.
 QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage, Writer writer,
                          const Change* begin, const Change* end) {
     Records records(cn, table);
