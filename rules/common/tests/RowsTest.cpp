@@ -154,7 +154,7 @@ TEST_F(Rows, CopiesFollowWhatChangedSince) {
     sets.fetch(everybody);
     const QString last = "(select max(ID) from A025A001 where A0100=?)";
     for (
-        const QString change :
+        const QString& change :
         {"update A025A001 set A2520=null where A0100=? and ID=" + last,
          "insert into A025A001(B0110,A0100,ID,A2520) select B0110,A0100,ID+7,'2' from A025A001 where A0100=? "
          "and ID=" +
