@@ -58,6 +58,7 @@ inline constexpr const char* versions[] = {
     "A code that a unit gave up goes to no other one while somebody's windows may still name it",
     "The reform's card of institution staff has the steps of athletes, and a total wage counts its allowances",
     "A step keeps the grade: another one that is typed with it is a correction that approvals see",
+    "A slip that is corrected in a new post leaves the lower post on record as it was",
 };
 
 }  // namespace common

@@ -646,7 +646,13 @@ TEST_F(BusinessTest, AnEntryThatIsCorrectedAfterTheCalculationCountsForTheApprov
     const auto business = begin(BusinessSettings::read(standard, 2, "01、职务变动", "C001", civilServants));
     choose(*business, {"何俊"});
     business->InitSelectedPersons(one("何俊"));
-    type("何俊", "A0724='09',A0707='2026-01-15'", "A007A001");
+    type("何俊", "A0724='12',A0707='2026-01-15'", "A007A001");
+    business->Calculate(one("何俊"));
+    type("何俊", "A0724='10'", "A007A001");
+    business->follow();
+    EXPECT_EQ(calculation.value("select E0727 from A007A001 where Status2<>''").toString(), "11")
+        << "as before";
+    type("何俊", "A0724='09'", "A007A001");
     business->Calculate(one("何俊"));
     type("何俊", "A0724='08'", "A007A001");
     type("何俊", "E5804='07'");
