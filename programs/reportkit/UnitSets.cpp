@@ -169,13 +169,15 @@ QStringList UnitSets::gone(const QString& category) const {
     return out;
 }
 
-// Who began later has no assessment of the year, and started to work or earned his first wage after it.
+// Who began later has no assessment of the year, and started to work or earned his first wage after it. A
+// wage that took the place of the one before tells an increase.
 QString UnitSets::staff(const QString& category) const {
     const QString next = QString("'%1-01-01'").arg(order_.year + 1), key = "B0110+A0100",
                   since = "isnull(%1,'1900-01-01')";
     return "(" + since.arg("A0141") + "<" + next + " and " + key + " not in (select " + key + " from A058" +
-           category + " group by B0110,A0100 having min(" + since.arg("E5845") + ")>=" + next + ") or " +
-           key + " in (select " + key + " from A025" + category + " where " + ofTheYear() + "))";
+           category + " group by B0110,A0100 having min(" + since.arg("E5845") + ")>=" + next +
+           " and min(isnull(E5881,0))=0) or " + key + " in (select " + key + " from A025" + category +
+           " where " + ofTheYear() + "))";
 }
 
 QStringList UnitSets::unpaid(const QString& category, const QString& persons) const {

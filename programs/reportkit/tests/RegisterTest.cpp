@@ -114,13 +114,15 @@ TEST_F(RegisterTest, WhoBeganAfterTheYearIsNotInIt) {
     servant("甲", "E5831=685 E5845=2026-01-01", "");
     servant("乙", "E5831=685 E5845=2025-12-01", "");
     add("A001A001", "丙", "A0141=2026-01-15");
+    servant("丁", "E5803=510 E5881=30 E5845=2026-01-01", "");  // his former wage was replaced
     add("A001A021", "戊");
     assess("A021", "戊", "2025:22");
     const Register all(order);
-    ASSERT_EQ(all.count(), 2);
+    ASSERT_EQ(all.count(), 3);
     EXPECT_EQ(all.values(0)[1], "乙");
     EXPECT_EQ(all.values(0)[13], 342.5);
-    EXPECT_EQ(all.values(1)[14], "没有工资记录");
+    EXPECT_EQ(all.values(1)[1], "丁");
+    EXPECT_EQ(all.values(2)[14], "没有工资记录");
     const UnitSets sets(order);
     EXPECT_EQ(sets.unpaid("A001", sets.staff("A001")), QStringList());
     EXPECT_EQ(sets.unpaid("A021", sets.staff("A021")), QStringList("戊（没有工资记录）"));
