@@ -19,8 +19,9 @@ inline Filing filingOf(const QString& set, Filing asked) {
 void fileRows(ado::Connection& cn, const QString& rows, const QString& set, Filing filing,
               const QString& condition = "1=1", const QVariantList& parameters = {});
 
-// What filed rows bring for those beside them. Who is confirmed is of another kind of staff from then on, as
-// his order says; and a post that somebody had entered before its business stands there once.
+// What filed rows of these persons bring for those beside them. Who is confirmed is of another kind of staff
+// from then on, as his order says; and a post that somebody had entered before its business stands there
+// once.
 void settleBeside(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& persons);
 
 // Somebody who comes from elsewhere gets all his wages since the reform anew. While his last order waits for

@@ -423,11 +423,12 @@ void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPacka
             cn_.Execute("delete from " + table.name() + " where left(Status,1)<>'1' and " + marked);
         }
         renew(table, passed);
+        const PersonKeys filed(cn_, "select distinct B0110+A0100 from " + table.name() + " where " + marked);
         cn_.Execute("update " + table.name() + " set Status2=''" +
                     (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
                     " where " + marked);
         common::repairCurrentRows(cn_, table.name(), persons.query());
-        business::settleBeside(cn_, table, passed);
+        business::settleBeside(cn_, table, filed);
     }
 }
 

@@ -364,7 +364,9 @@ void SentPackages::file(const Letter& letter, const QString& set, const QString&
     cn_.Execute("alter table " + rows + " add primary key(B0110,A0100,ID)");
     passed.inPortions([&](const PersonKeys& some) {
         business::fileRows(cn_, rows, settled, business::Filing::Append, some.condition());
-        business::settleBeside(cn_, {set, letter.category}, some);
+        business::settleBeside(
+            cn_, {set, letter.category},
+            {cn_, "select distinct B0110+A0100 from " + rows + " where " + some.condition()});
     });
 }
 

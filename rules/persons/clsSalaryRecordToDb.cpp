@@ -53,12 +53,14 @@ void clsSalaryRecordToDb::toStandard(const PersonKeys& persons) try {
     for (const QString& set : sets) {
         const SetTable table(set, category_);
         if (table.isMain()) continue;
+        const PersonKeys changed(
+            cn_, "select distinct B0110+A0100 from " + table.buffer() + " where " + filed.condition());
         cn_.Execute("update " + table.name() + " set Status2=null where isnull(Status2,'')<>? and " +
                         filed.condition(),
                     {common::transferMark});
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where " + filed.condition());
-        business::settleBeside(cn_, table, filed);
+        business::settleBeside(cn_, table, changed);
     }
     transaction.commit();
 } catch (const ado::Error& error) {

@@ -88,7 +88,11 @@ TEST_F(SentPackagesTest, RecordsBesideTheWageSayItOnce) {
         "insert into A007A001(B0110,A0100,ID,Status,A0707,A0724,E0705) select "
         "B0110,A0100,900,'1000000000','2026-02-01','09','3' from A001A001" +
         own);
-    const int posts = count("A007A001" + own);
+    // Whose post stays keeps all that was entered of it.
+    cn.Execute(
+        "insert into A007A001(B0110,A0100,ID,Status,A0724) select B0110,A0100,ID-1,'0000000000',A0724 from "
+        "A007A001 where left(Status,1)='1' and A0100 in (select A0100 from A001A001 where A0101='何俊')");
+    const int posts = count("A007A001" + own), all = count("A007A001");
     id = 2;
     item = "01、职务变动";
     ASSERT_EQ(compute({"郭敏"}), 1);
@@ -96,6 +100,7 @@ TEST_F(SentPackagesTest, RecordsBesideTheWageSayItOnce) {
     Package decided(answer("李梅"));
     EXPECT_EQ(sent.takeAnswer(decided).passed, 3);
     EXPECT_EQ(count("A007A001" + own), posts);
+    EXPECT_EQ(count("A007A001"), all);
     EXPECT_EQ(count("A007A001" + own + " and left(Status,1)='1' and A0724='09' and E0727='10'"), 1);
     EXPECT_EQ(count("A001A001 where A0101='郭敏' and C0125='11'"), 1);
 }
