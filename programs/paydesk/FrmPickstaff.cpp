@@ -180,9 +180,11 @@ QString FrmPickstaff::namesOf(const QString& condition) const {
 }
 
 // "没有“工资变动”记录：李梅、何俊" for each set that the condition reads, and for each year it counts from.
+// What somebody new has waits for the approval: nobody needs to enter it.
 QStringList FrmPickstaff::missingRecords(Session& session) {
     const business::BusinessSettings& item = business_.settings();
-    const QString among = inUnit(session);
+    const QString among = inUnit(session) + " and B0110+A0100 not in (select B0110+A0100 from " +
+                          item.table("A055").buffer() + " where " + common::isHistory() + ")";
     QStringList out;
     for (const common::NamedSet& set : common::shownSets(session.businessViewer(item.PersonType))) {
         const common::SetTable table = item.table(set.id);
