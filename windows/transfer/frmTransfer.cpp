@@ -509,11 +509,12 @@ void frmTransfer::confirm() {
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
         if (isTo(Use::Category)) text += "\n" + categoryChange();
-        text += laterWages(persons, retired);
-        if (MsgBox(this, {.text = text,
+        const QString doubts = laterWages(persons, retired);
+        if (MsgBox(this, {.text = text + doubts,
                           .title = windowTitle(),
                           .icon = Icon::Question,
                           .buttons = Buttons::OkCancel,
+                          .loses = !doubts.isEmpty(),
                           .names = lines}) != Answer::Ok)
             return;
         const std::optional<TraPerson::Settle> settle = settlement();

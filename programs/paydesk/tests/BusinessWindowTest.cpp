@@ -19,6 +19,7 @@
 #include "cards/Cardpad.h"
 #include "common/MediaStore.h"
 #include "common/Procedures.h"
+#include "common/TransferMark.h"
 #include "desktop/Messages.h"
 #include "grid/Rowpad.h"
 #include "paydesk/Business.h"
@@ -848,8 +849,13 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     session.StandardCn.Execute(
         "update A055A001 set E5507=null where left(Status,1)='1' and A0100=(select A0100 from A001A001 where "
         "A0101='郑海燕')");
+    session.StandardCn.Execute(
+        QString("insert into GZ_A055A001(B0110,A0100,ID,Status2) select B0110,A0100,100,'%1' from A001A001 "
+                "where A0101='程国栋'")
+            .arg(common::transferMark));
     const auto [all, rule] = proposed(true);
     EXPECT_GT(all, 3);
+    EXPECT_TRUE(rule.contains("没有“工资”记录：潘秋菊；")) << rule.toStdString();  // the other one's waits
     EXPECT_TRUE(rule.contains("没有“档次（薪级）计算年度”：郑海燕。")) << rule.toStdString();
     EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
     EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东。")) << rule.toStdString();
