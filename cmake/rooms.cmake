@@ -113,7 +113,8 @@ function(suite_room folder)
     target_compile_definitions(test_${plain} PRIVATE TEST_FOLDER="${base}/tests")
     target_precompile_headers(test_${plain} REUSE_FROM suite_testing)
     # A test runs once; what it tests is optimised.
-    target_compile_options(test_${plain} PRIVATE -O0)
+    # Macros of the tests have an "if" of their own, and in batches each fixture seems to come from a header.
+    target_compile_options(test_${plain} PRIVATE -O0 -Wno-dangling-else -Wno-subobject-linkage)
     # Those of the server copy its sample, so it has to be there before.
     set(fixture server)
     foreach(test ${tests})

@@ -14,7 +14,7 @@ enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel, Yes };
 enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7, Other = 8 };
 
 struct Message {
-    QString text, title;
+    QString text, title = {};
     Icon icon = Icon::Information;
     Buttons buttons = Buttons::Ok;
     bool loses = false;  // something would be lost: Enter answers No or Cancel

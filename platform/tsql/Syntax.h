@@ -124,7 +124,7 @@ struct ColumnDefinition {
     std::string name;
     Type type;
     bool notNull = false;
-    ExpressionPtr defaultValue;
+    ExpressionPtr defaultValue = {};
     bool primaryKey = false;
 };
 

@@ -45,8 +45,8 @@ class CodeChange {
         QString unit, newUnit;  // to which the persons of the node belong
         bool isUnit;            // the new node: its persons have no department
         Fate fate;
-        int order = 0;  // 0: as before
-        QString left;   // the unit above it, when it goes to another one
+        int order = 0;      // 0: as before
+        QString left = {};  // the unit above it, when it goes to another one
     };
     const QVector<Place>& places() const { return places_; }  // parents first
     const Place* find(const QString& code) const;             // null: the code stays

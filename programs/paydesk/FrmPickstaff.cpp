@@ -129,12 +129,13 @@ void FrmPickstaff::tellCondition(Session& session) {
                      "%1 人算不出工资：缺少计算需要的记录，或者标准表中没有相应的标准。按“计算”时列出姓名。")
                      .arg(withoutWage_);
     QStringList missing;
-    QString unassessed, unconfirmed;
+    QString unassessed, unconfirmed, newcomers;
     const int year = ado::serverTime().date().year() - 1;
     start::withProgress("正在查找缺少的记录...", parentWidget(), [&] {
         missing = missingRecords(session);
         unassessed = notAssessed(session, year);
         unconfirmed = notConfirmed(session);
+        newcomers = namesOf(inUnit(session) + " and " + isNewcomer());
     });
     if (!missing.isEmpty()) lines << missing.join("；") + "。他们不能选择，请先在“人员管理”中录入。";
     if (!unassessed.isEmpty())
@@ -143,6 +144,8 @@ void FrmPickstaff::tellCondition(Session& session) {
                      .arg(unassessed);
     if (!unconfirmed.isEmpty())
         lines << QString("转正定级还没有批准：%1。批准以后才能选择，请不要漏办。").arg(unconfirmed);
+    if (!newcomers.isEmpty())
+        lines << QString("调入人员的工资还没有批准：%1。批准以后才能选择。").arg(newcomers);
     ui_->lblCondition->setText(lines.join('\n'));
     ui_->lblCondition->show();
 }
@@ -171,6 +174,14 @@ QString FrmPickstaff::notConfirmed(Session& session) const {
                    ") and not " + common::isHistory() + ")");
 }
 
+// Whoever was taken in has his wages only when they are approved.
+QString FrmPickstaff::isNewcomer() const {
+    const business::BusinessSettings& item = business_.settings();
+    return "(B0110+A0100 in (select B0110+A0100 from " + item.table("A055").buffer() + " where " +
+           common::marksTransfer("Status2") + ") and B0110+A0100 not in (select B0110+A0100 from " +
+           item.table("A058").name() + "))";
+}
+
 QString FrmPickstaff::namesOf(const QString& condition) const {
     const QString persons = " from " + business_.settings().mainTable().name() + " where " + condition;
     QStringList first;
@@ -180,17 +191,15 @@ QString FrmPickstaff::namesOf(const QString& condition) const {
 }
 
 // "没有“工资变动”记录：李梅、何俊" for each set that the condition reads, and for each year it counts from.
-// What somebody new has waits for the approval: nobody needs to enter it.
 QStringList FrmPickstaff::missingRecords(Session& session) {
     const business::BusinessSettings& item = business_.settings();
-    const QString among = inUnit(session) + " and B0110+A0100 not in (select B0110+A0100 from " +
-                          item.table("A055").buffer() + " where " + common::isHistory() + ")";
+    const QString among = inUnit(session);
     QStringList out;
     for (const common::NamedSet& set : common::shownSets(session.businessViewer(item.PersonType))) {
         const common::SetTable table = item.table(set.id);
         if (table.isMain() || !item.LimitExpr.contains(table.name())) continue;
-        const QString names = namesOf(among + " and not exists(select * from " + table.name() +
-                                      " t where t.B0110=" + item.mainTable().name() +
+        const QString names = namesOf(among + " and not " + isNewcomer() + " and not exists(select * from " +
+                                      table.name() + " t where t.B0110=" + item.mainTable().name() +
                                       ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)");
         if (!names.isEmpty()) out << QString("没有“%1”记录：%2").arg(set.name, names);
     }

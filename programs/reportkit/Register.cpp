@@ -47,7 +47,7 @@ Register::Register(const Order& order) : order_(order), sets_(order), codes_(*or
 void Register::add(Part part) {
     const QString& category = categories[part];
     if (!sets_.sees(category)) return order_.progress(part, 0, 0);
-    const ado::Turn::Part all(part / 3.0, (part + 1) / 3.0);
+    const ado::Turn::Part all(int(part) / 3.0, (int(part) + 1) / 3.0);
     const bool isStaff = part != Retired;
     std::vector<People> people;
     {

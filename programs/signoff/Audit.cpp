@@ -347,7 +347,7 @@ void Audit::CompareGZBZ(const PersonKeys& persons) {
     if (package_.category == "A001") compareCivilServants(persons);
     if (package_.category == "A021") compareOrganWorkers(persons);
     if (package_.category == "A002") compareInstitutionStaff(persons);
-    if (package_.category == "A003") comparePensions(persons);
+    if (QStringList{"A003", "A023", "A024"}.contains(package_.category)) compareIncreases(persons);
     compareProbation(persons);
 }
 
@@ -392,12 +392,13 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
     });
 }
 
-// No standard knows the amounts, but what they rise by is told by the records themselves.
-void Audit::comparePensions(const PersonKeys& persons) {
-    const SetTable pensions("A058", package_.category);
-    const common::WageAmounts amounts(cn_, pensions);
+// No standard knows pensions and the wages on public-welfare posts, but what they rise by is told by the
+// records themselves.
+void Audit::compareIncreases(const PersonKeys& persons) {
+    const SetTable wages("A058", package_.category);
+    const common::WageAmounts amounts(cn_, wages);
     eachReported("w.E5881,round(" + amounts.sum("w.") + "-isnull((select top 1 " + amounts.sum("f.") +
-                     " from " + pensions.name() +
+                     " from " + wages.name() +
                      " f where f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID<w.ID order by f.ID desc),0),2) "
                      "Rise",
                  {}, persons, [&](const ado::Row& row) { check("E5881", row.number("Rise"), row); });

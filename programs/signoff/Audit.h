@@ -88,7 +88,7 @@ class Audit {
     void compareCivilServants(const common::PersonKeys& persons);
     void compareOrganWorkers(const common::PersonKeys& persons);
     void compareInstitutionStaff(const common::PersonKeys& persons);
-    void comparePensions(const common::PersonKeys& persons);
+    void compareIncreases(const common::PersonKeys& persons);
     void compareProbation(const common::PersonKeys& persons);
     void eachReported(const QString& fields, const QString& joined, const common::PersonKeys& persons,
                       const std::function<void(const ado::Row& row)>& check,

@@ -37,6 +37,17 @@ RowMark share(const SetTable& table, const QString& field, const QVariant& value
 }
 
 // Answers the changes with the totals that followed.
+// Does the increase of a current wage say what it gained over the one before? Then it goes on doing so.
+bool tellsIncrease(ado::Connection& cn, const SetTable& table, const RowKey& row, const ado::Row& now) {
+    if (!WageAmounts::isSettled(now.text("Status2")) || !now.text("Status").startsWith('1') ||
+        !hasColumn(cn, table.name(), "C5804"))
+        return false;
+    const QVariant former = cn.value(
+        "select top 1 C5804 from " + table.name() + " where B0110=? and A0100=? and ID<? order by ID desc",
+        {row.person.unit, row.person.person, row.id});
+    return former.isValid() && now.number("E5881") == now.number("C5804") - former.toDouble();
+}
+
 QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage, Writer writer,
                          const Change* begin, const Change* end) {
     Records records(cn, table);
@@ -66,28 +77,35 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     for (Change& change : out) change.row.person = row.person;
     const QStringList written = values.keys();
     const bool isReported = awaitsApproval(now.text("Status2"));
-    double more = 0;
+    Values sums;
     if (isReported || WageAmounts::isSettled(now.text("Status2"))) {
         const QVector<Field> totals = wage.totals(written);
         Values after = values;
         for (const Field& field : wage.all())
             if (!after.contains(field.name)) after[field.name] = now.value(field.name);
         wage.requireAgreement(values, after);
-        Values sums = wage.totals(written, after);
+        sums = wage.totals(written, after);
         for (const Field& field : totals)
             if (const QVariant before = now.value(field.name); !isSame(before, sums[field.name]))
                 out << Change{row, field, before, sums[field.name]};
-        // No formula counts anew what the approver corrects.
-        if (isReported && sums.contains("C5804") && !written.contains("E5881") && !now.isNull("E5881")) {
-            more = sums["C5804"].toDouble() - now.number("C5804");
-            sums["E5881"] = now.number("E5881") + more;
-            if (more != 0) {
-                out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
-                others -= share(table, "E5881", now.value("E5881"));
-            }
-        }
-        values.insert(sums);
     }
+    // No formula counts anew what is corrected in a reported or settled wage.
+    double more = 0;
+    if (!written.contains("E5881") && !wage.all().isEmpty() && !now.isNull("E5881") &&
+        (isReported || (sums.contains("C5804") && tellsIncrease(cn, table, row, now)))) {
+        if (sums.contains("C5804"))
+            more = sums["C5804"].toDouble() - now.number("C5804");
+        else if (!hasColumn(cn, table.name(), "C5804"))  // everything counts
+            for (const Field& field : wage.all())
+                if (values.contains(field.name))
+                    more += values[field.name].toDouble() - now.value(field.name).toDouble();
+    }
+    if (more != 0) {
+        sums["E5881"] = now.number("E5881") + more;
+        out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
+        others -= share(table, "E5881", now.value("E5881"));
+    }
+    values.insert(sums);
     if (const int former = isEmpty ? records.currentId(row.person) : row.id; former < row.id) {
         requireDecided(cn, table, {row.person, former});  // see Records::add
         records.makeCurrent(row.person, row.id);
@@ -97,7 +115,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
         for (const Change& change : out) others += share(table, change.field.name, change.after);
         for (Change& change : out) change.row.mark = others;
     }
-    if (more == 0) return out;
+    if (more == 0 || !isReported) return out;
     // The next order was built on it, and rises by so much less.
     for (const ado::Row next :
          cn.Execute("select top 1 ID,E5881 from " + table.name() +

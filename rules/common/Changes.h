@@ -27,7 +27,7 @@ struct RowKey {
 struct Change {
     RowKey row;
     Field field;
-    QVariant before, after;
+    QVariant before = {}, after = {};
 };
 
 // Checks a typed text for the row and field of a change. Without a reason against it "after" is what is to be

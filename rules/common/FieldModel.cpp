@@ -83,20 +83,17 @@ QDateTime latestStart() {
     return ado::serverTime().addYears(3);
 }
 
-// Of many days the files know the month only: the first is meant.
 Checked checkedDate(const Field& field, const QString& typed) {
     static const QRegularExpression day(
-        R"(^(\d{4})(?:(?:[-./]|年)(\d{1,2})(?:(?:[-./]|月)(\d{1,2})日?|月)?|(\d\d)(\d\d)?)$)");
+        R"(^(\d{4})(?:(?:[-./]|年)(\d{1,2})(?:[-./]|月)(\d{1,2})日?|(\d\d)(\d\d))$)");
     static const QRegularExpression month(
         R"(^(\d{4})(?:(?:[-./]|年)(\d{1,2})(?:月(?:1日)?|[-./]0?1)?|(\d\d)(?:01)?)$)");
     const QRegularExpressionMatch found = (field.type == Field::Month ? month : day).match(typed);
-    const int year = found.captured(1).toInt();
     const auto part = [&](int plain, int joined) {
-        const QString text = found.captured(plain) + found.captured(joined);  // one of them is empty
-        return text.isEmpty() ? 1 : text.toInt();
+        return (found.captured(plain).isEmpty() ? found.captured(joined) : found.captured(plain)).toInt();
     };
-    const QDate date =
-        field.type == Field::Month ? QDate(year, part(2, 3), 1) : QDate(year, part(2, 4), part(3, 5));
+    const QDate date = field.type == Field::Month ? QDate(part(1, 1), part(2, 3), 1)
+                                                  : QDate(part(1, 1), part(2, 4), part(3, 5));
     if (!found.hasMatch() || !date.isValid())
         return {{},
                 refused(field, field.type == Field::Month ? "要填年月，例如 2006-07。"
@@ -200,7 +197,12 @@ Checked FieldValues::read(const Field& field, const QString& typed) const {
 
 Checked FieldValues::checked(const Field& field, const QString& typed) const {
     if (isRiseYear(field) && !typed.trimmed().isEmpty()) return checkedRiseYear(field, typed.trimmed());
-    const Checked out = read(field, typed);
+    Checked out = read(field, typed);
+    if (field.type == Field::Date && !out.ok()) {
+        Field month = field;
+        month.type = Field::Month;
+        if (const Checked first = read(month, typed); first.ok()) out = first;
+    }
     if (!field.isDate() || !out.value.isValid() || out.value.toDate() <= latest(field)) return out;
     return {{},
             refused(field, "最晚 " +

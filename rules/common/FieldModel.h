@@ -49,7 +49,7 @@ struct Checked {
     bool ok() const { return refusal.isEmpty(); }
 };
 
-// 2006-7-1, 2006.7.1, 2006/7/1, 2006年7月1日, 20060701; a month without the day.
+// 2006-7-1, 2006.7.1, 2006/7/1, 2006年7月1日, 20060701; a field of months without the day.
 Checked checkedDate(const Field& field, const QString& typed);
 // What is planned begins within three years: no probation lasts longer. A mistyped year would be the present
 // wage for decades.
@@ -61,7 +61,8 @@ class FieldValues {
     explicit FieldValues(const CodeBook& codes) : codes_(codes) {}
     // Checks type, length and code. A coded field takes the code or the whole description.
     Checked read(const Field& field, const QString& typed) const;
-    // And whether a record may hold it: queries look for the mistyped years of others.
+    // And whether a record may hold it: queries look for the mistyped years of others. Of many days the files
+    // know the month only, and a record gets its first; a query up to a month would end on that day.
     Checked checked(const Field& field, const QString& typed) const;
     // As it's shown: codes as descriptions when asked, dates as 2006-07-01 or 2006-07.
     QString text(const Field& field, const QVariant& value, bool descriptions = true) const;

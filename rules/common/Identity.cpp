@@ -30,10 +30,10 @@ QString Identity::mistake() const {
     const bool isFormer = former.match(number).hasMatch();
     if (!isFormer && !form.match(number).hasMatch()) return "身份证号应为18位";
     const QDate born = QDate::fromString(isFormer ? "19" + number.mid(6, 6) : number.mid(6, 8), "yyyyMMdd");
-    if (!isFormer && number.back() != proofOf(number)) return "身份证号有错，校验码不符";
-    // A birthday that is known to the month stands on its first day.
-    const QDate month(born.year(), born.month(), 1);
-    return !birthday.isValid() || birthday == born || birthday == month ? "" : "身份证号与出生日期不符";
+    // The first may stand for its month.
+    const bool isMonth = birthday.day() == 1 && birthday == QDate(born.year(), born.month(), 1);
+    if (birthday.isValid() && born != birthday && !isMonth) return "身份证号与出生日期不符";
+    return isFormer || number.back() == proofOf(number) ? "" : "身份证号有错，校验码不符";
 }
 
 bool Identity::isAnother(const Identity& other) const {

@@ -169,11 +169,17 @@ void leaveOutWithoutPostYears(Run& run) {
         run.leaveOut(counts + " and " + years + ">2008-year(A0141)",
                      box(run, post.years) + "超过参加工作以来的年数，请检查");
         // The wizard counts them from their dates.
-        if (post.lower && !run.options().newcomer)
-            run.leaveOut(QString("%1 like '%2%' and isnull(C0158,'')<>'0' and isnull(%3,'')<>'' and "
-                                 "right(rtrim(%3),2)<='%4' and %5 is null")
-                             .arg(post.code, post.group, post.lower, post.lowest, post.yearsInLower),
-                         toFill(run, post.yearsInLower) + "，或删去" + box(run, post.lower));
+        if (!post.lower || run.options().newcomer) continue;
+        const QString placed =
+            QString("%1 like '%2%' and isnull(C0158,'')<>'0' and ").arg(post.code, post.group);
+        run.leaveOut(placed + QString("isnull(%1,'')<>'' and right(rtrim(%1),2)<='%2' and %3 is null")
+                                  .arg(post.lower, post.lowest, post.yearsInLower),
+                     toFill(run, post.yearsInLower) + "，或删去" + box(run, post.lower));
+        run.leaveOut(placed +
+                         QString("isnull(%1,'')='' and %2>0 and %3 not in ")
+                             .arg(post.lower, post.yearsInLower, post.code) +
+                         probationPosts,
+                     toFill(run, post.lower) + "，或删去" + box(run, post.yearsInLower));
     }
     for (const FormerPost& former : formerPosts)
         if (run.main().category() == former.category)

@@ -1,6 +1,7 @@
 #include "common/CurrentRows.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
+#include "common/WageAmounts.h"
 #include "reform/Filled.h"
 #include "reform/PaidWage.h"
 #include "reform/Values.h"
@@ -77,12 +78,12 @@ Fields wageRecord(const QString& category) {
             .arg(kind);
     };
     const PaidWage paid;
-    const QString total = paid.total() + "+isnull(C0174,0)";
-    return {{"C5806", "I0106"},       {"I5815", gradeOf("11")}, {"I5806", gradeOf("12")},
-            {"I5816", gradeOf("13")}, {"I5807", paid.post},     {"I5808", "C0172"},
-            {"I5809", paid.scale},    {"C5804", total},         {"E5831", paid.probation},
-            {"I5817", "E0104"},       {"I5818", "A3102"},       {"I5819", "A3103"},
-            {"C5877", total}};
+    return {{"C5806", "I0106"},        {"I5815", gradeOf("11")},
+            {"I5806", gradeOf("12")},  {"I5816", gradeOf("13")},
+            {"I5807", paid.post},      {"I5808", "C0172"},
+            {"I5809", paid.scale},     {"C5804", paid.total() + "+isnull(C0174,0)"},
+            {"E5831", paid.probation}, {"I5817", "E0104"},
+            {"I5818", "A3102"},        {"I5819", "A3103"}};
 }
 
 // The record of the reform becomes the current one. That of an earlier run keeps the allowances that were
@@ -104,10 +105,9 @@ void payReformed(ado::Connection& cn, const QString& category, const QString& co
     cn.Execute("update t set Status='1000000000',E5881=0" + values + " from " + table + " t inner join " +
                main + " m on m.B0110=t.B0110 and m.A0100=t.A0100 where t." + ofReform + " and t.ID=" +
                last.arg("t", " and w." + ofReform) + " and t.B0110+t.A0100 in (" + persons.query() + ")");
-    if (category == "A002")
-        cn.Execute("update " + table +
-                   " set C5877=C5877+isnull(C5865,0)+isnull(C5866,0)+isnull(C5868,0)+isnull(C5869,0) where "
-                   "left(Status,1)='1' and " +
+    const common::WageAmounts amounts(cn, set);
+    if (amounts.hasWhole())
+        cn.Execute("update " + table + " set C5877=" + amounts.sum() + " where left(Status,1)='1' and " +
                    persons.condition());
 }
 

@@ -18,7 +18,7 @@ void readWithProgress(int rows, const std::function<void(const TellRead& tell)>&
 
 void RowpadRows::clear() {
     count_ = 0;
-    keys_ = {};
+    keys_ = RowKeys();
     added_.clear();
     headings_.clear();
     forgetValues();
@@ -37,7 +37,7 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
         return;
     }
     const auto readFirst = [&](const QString& text) {
-        keys_ = {};
+        keys_ = RowKeys();
         for (const ado::Row key : cn.Execute(text)) keys_.add(key, query.hasPlaces());
     };
     if (const QString quick = query.keysOfFirst(firstRows); !quick.isEmpty()) readFirst(quick);

@@ -11,9 +11,9 @@ namespace start {
 // What one program of the suite hands to another.
 struct Work {
     ado::Login login;  // with the standard database: what programs write there stays
-    QString personType, unitType;
-    QString unitCode;
-    QStringList more;  // fields behind the user
+    QString personType = {}, unitType = {};
+    QString unitCode = {};
+    QStringList more = {};  // fields behind the user
 };
 
 // A program as its row in the table of the suite tells it. It is offered where it lies beside the others.

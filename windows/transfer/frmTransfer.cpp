@@ -509,12 +509,13 @@ void frmTransfer::confirm() {
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
         if (isTo(Use::Category)) text += "\n" + categoryChange();
-        const QString doubts = laterWages(persons, retired);
-        if (MsgBox(this, {.text = text + doubts,
+        const QString later = retired.isEmpty() ? QString() : laterWages(persons, retired);
+        text += later;
+        if (MsgBox(this, {.text = text,
                           .title = windowTitle(),
                           .icon = Icon::Question,
                           .buttons = Buttons::OkCancel,
-                          .loses = !doubts.isEmpty(),
+                          .loses = !later.isEmpty(),
                           .names = lines}) != Answer::Ok)
             return;
         const std::optional<TraPerson::Settle> settle = settlement();
@@ -560,8 +561,10 @@ QString frmTransfer::laterWages(const QVector<Chosen::Person>& persons, const QV
             retirements << persons::Retirement{persons[i].move.person, retired[i]};
         return persons::laterWages(*viewer_.Cn, viewer_.TypeID, retirements);
     });
-    return found.isEmpty() ? QString()
-                           : "\n\n以下人员的现工资从离退休以后才开始，请先核对：" + found.join("、") + "。";
+    if (found.isEmpty()) return {};
+    constexpr int named = 10;
+    return "\n\n以下人员的现工资从离退休以后才开始，请先核对：" + found.mid(0, named).join("、") +
+           (found.size() > named ? QString("等%1人").arg(found.size()) : QString()) + "。";
 }
 
 // What the officer should know before persons go into another category.

@@ -27,9 +27,9 @@ enum class Use {
 
 struct TransferSettings {
     Use UseType = Use::Places;
-    QString CurUnit;                     // the unit, department or post from which they come; empty: any
-    QVector<common::PersonKey> persons;  // selected at the beginning
-    bool offersFiling = true;            // of open wage businesses, which else go along to another place
+    QString CurUnit = {};                     // the unit, department or post from which they come; empty: any
+    QVector<common::PersonKey> persons = {};  // selected at the beginning
+    bool offersFiling = true;                 // of open wage businesses, which else go along to another place
 };
 
 // Moves persons: the officer takes them from the left to their new places on the right, by dragging or with

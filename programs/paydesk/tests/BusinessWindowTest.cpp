@@ -19,7 +19,6 @@
 #include "cards/Cardpad.h"
 #include "common/MediaStore.h"
 #include "common/Procedures.h"
-#include "common/TransferMark.h"
 #include "desktop/Messages.h"
 #include "grid/Rowpad.h"
 #include "paydesk/Business.h"
@@ -849,17 +848,21 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
     session.StandardCn.Execute(
         "update A055A001 set E5507=null where left(Status,1)='1' and A0100=(select A0100 from A001A001 where "
         "A0101='郑海燕')");
+    const QString newcomer = "A0100=(select A0100 from A001A001 where A0101='冯小宁')";
     session.StandardCn.Execute(
-        QString("insert into GZ_A055A001(B0110,A0100,ID,Status2) select B0110,A0100,100,'%1' from A001A001 "
-                "where A0101='程国栋'")
-            .arg(common::transferMark));
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2) select "
+        "B0110,A0100,200,'1000000000','9,12、工作调动人员工资确定,##GZ2' from A001A001 "
+        "where A0101='冯小宁'");
+    for (const char* set : {"A055A001", "A058A001"})
+        session.StandardCn.Execute(QString("delete from %1 where ").arg(set) + newcomer);
     const auto [all, rule] = proposed(true);
     EXPECT_GT(all, 3);
-    EXPECT_TRUE(rule.contains("没有“工资”记录：潘秋菊；")) << rule.toStdString();  // the other one's waits
     EXPECT_TRUE(rule.contains("没有“档次（薪级）计算年度”：郑海燕。")) << rule.toStdString();
     EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
     EXPECT_TRUE(rule.contains("年度的考核结果：钱晓东。")) << rule.toStdString();
     EXPECT_TRUE(rule.contains("转正定级还没有批准：韩雪。")) << rule.toStdString();
+    EXPECT_TRUE(rule.contains("调入人员的工资还没有批准：冯小宁。")) << rule.toStdString();
+    EXPECT_EQ(rule.count("冯小宁"), 1) << "nobody should type his wage";
     const int own = count("A001A001 where B0110='01'");
     session.StandardCn.Execute("update A055A001 set E5507=2099 where B0110='01'");
     session.StandardCn.Execute("delete from A058A001 where B0110='01'");

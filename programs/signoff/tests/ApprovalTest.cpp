@@ -173,15 +173,15 @@ TEST_F(ApprovalTest, WhatTheUnitTypesIsNoGround) {
     EXPECT_EQ(correct("E5806='19',E5805=1141,C5804=1651,E5881=49,C5801=null"), "");
     business.giveUp();
 
-    // No formula gives this amount. The right one passes without another calculation.
+    // No formula gives the post's grade and amount. The right ones pass without another calculation.
     unit.category = "A002";
     unit.item = "2、正常晋升工资";
-    unit.entered = "update A058A002 set I5807=780 where Status2<>''";
+    unit.entered = "update A058A002 set C5806='208',I5807=780 where Status2<>''";
     unit.compute({"方静"});
     unit.report();
     receive();
-    EXPECT_EQ(audited(), "I5807 680/780");
-    EXPECT_EQ(correct("I5807=680,C5804=C5804-100,C5877=C5877-100,E5881=E5881-100"), "");
+    EXPECT_EQ(audited(), "C5806 210/208 I5807 680/780");
+    EXPECT_EQ(correct("C5806='210',I5807=680,C5804=C5804-100,C5877=C5877-100,E5881=E5881-100"), "");
 }
 
 // Nothing here knows such amounts, so the approver reads what they were.
@@ -198,6 +198,10 @@ TEST_F(ApprovalTest, EnteredWagesAreTold) {
         const std::vector<Finding> findings = business.audit();
         EXPECT_TRUE(findings.at(0).passes());
         EXPECT_EQ(findings[0].entered.toStdString(), told);
+        // The increase goes with what the approver corrects.
+        const QString wages = "A058" + unit.category, field = QString(entered).section('=', 0, 0);
+        cn.Execute("update " + wages + " set " + field + "=1600 where " + business.package().marked());
+        EXPECT_FALSE(business.audit().at(0).passes());
         business.giveUp();
     }
 }

@@ -71,6 +71,8 @@ TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
         EXPECT_EQ(checked.ok() ? values.text(c.field, checked.value) : refused, c.shown)
             << c.typed.toStdString() << ": " << checked.refusal.toStdString();
     }
+    EXPECT_FALSE(values.read(field(Field::Date), "2006-7").ok())
+        << "a query up to July would end on its first";
 }
 
 // With 2207 nobody would ever get another step, with 227 he'd get one at once.

@@ -154,7 +154,7 @@ TEST_F(Rows, CopiesFollowWhatChangedSince) {
     sets.fetch(everybody);
     const QString last = "(select max(ID) from A025A001 where A0100=?)";
     for (
-        const QString change :
+        const QString& change :
         {"update A025A001 set A2520=null where A0100=? and ID=" + last,
          "insert into A025A001(B0110,A0100,ID,A2520) select B0110,A0100,ID+7,'2' from A025A001 where A0100=? "
          "and ID=" +
@@ -200,6 +200,28 @@ TEST_F(Rows, CodesAndRightsOfTheUser) {
     const SetRights rights(wang);
     EXPECT_THROW(wang.Execute("update A058A002 set E5804=E5804"), ado::Error);
     wang.Execute("update A025A002 set A2520=A2520");
+}
+
+// Pensions have no 基本工资 that would tell the increase.
+TEST_F(Rows, AnIncreaseFollowsWhatTheApproverCorrects) {
+    for (const auto& [category, field] : {std::pair("A003", "I5807"), {"A023", "C5877"}}) {
+        const SetTable wages("A058", category);
+        const ado::Recordset found =
+            cn.Execute("select top 1 B0110,A0100,ID," + QString(field) + ",E5881 from " + wages.name() +
+                       " where left(Status,1)='1' and " + field + ">0");
+        const RowKey row{{found.row().text(0), found.row().text(1)}, int(found.row().integer(2))};
+        cn.Execute("update " + wages.name() + " set Status2='1,x,##SPP1' where A0100=? and ID=?",
+                   {row.person.person, row.id});
+        const QVector<Change> written = writeChanges(
+            cn, category, {{row, *findField(cn, field), found.row().value(3), found.row().number(3) + 100}},
+            Writer::Approver);
+        const auto increase = [&] {
+            return Records(cn, wages).read(row.person, row.id).row().number("E5881");
+        };
+        EXPECT_EQ(increase(), found.row().number(4) + 100) << category;
+        writeChanges(cn, category, reversed(written), Writer::Approver);
+        EXPECT_EQ(increase(), found.row().number(4)) << category;
+    }
 }
 
 TEST_F(Rows, OnlyTheApproverChangesWhatIsBeingApproved) {

@@ -84,6 +84,17 @@ TEST_F(WageAmountsTest, TotalsFollowWhatIsTyped) {
     }
 }
 
+TEST_F(WageAmountsTest, AnIncreaseThatToldTheDifferenceGoesOnDoingSo) {
+    use("A001", "E5803=410,E5805=627,C5804=1037,E5881=37");
+    cn.Execute("insert into A058A001(B0110,A0100,ID,Status,C5804) values(?,?,1,'0000000000',1000)",
+               {row.person.unit, row.person.person});
+    type("E5805=618");
+    EXPECT_EQ(stored("C5804,E5881"), "1028 28");
+    cn.Execute("update A058A001 set E5881=50" + where());  // whoever typed this knows why
+    type("E5805=627");
+    EXPECT_EQ(stored("C5804,E5881"), "1037 50");
+}
+
 TEST_F(WageAmountsTest, ATotalIsNothingElseThanItsAmounts) {
     const struct {
         const char *category, *wage, *typed;

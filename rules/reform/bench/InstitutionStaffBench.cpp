@@ -104,7 +104,6 @@ void reformByStatements(ado::Connection& cn) {
            "isnull(C0168,0)<=0");
     runRules(cn, "CALC", "CALC");
     change("A0160='2'");
-    change("Filled=',G0127='+cast(G0127 as varchar(20))+Filled", "G0127 is not null");
     all.commit();
 }
 

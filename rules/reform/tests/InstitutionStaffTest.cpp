@@ -61,8 +61,8 @@ TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
          "C0170='0102',C0155=9,C0108=25,C0161='0103',C0102=8,G0144='01',C0124='12',C0133='12',C0416='13'",
          "680 24 527 1207 762 低定,浮动薪级", "25 555 1235"},
         // A doctor in his second year, grade 12: 1 + 1 + 0 + 2, but no less than 14.
-        {"余慧", "G0144='00',C0108=3,C0170='0103',C0155=1,C0161=null", "590 14 273 863 418 按照学历套改",
-         "15 295 885"},
+        {"余慧", "G0144='00',C0108=3,C0170='0103',C0155=1,C0161=null,C0102=null",
+         "590 14 273 863 418 按照学历套改", "15 295 885"},
         // Geological field staff, grade 10 since 1999, at work since 1992: 1 + 7 + 4 + 6.
         {"江川", "", "880 18 365 1245 789", "19 391 1271"},
         // Worker, grade 4 of 5 since 1999, at work since 1990: 1 + 8 + 4 + 2.

@@ -50,13 +50,14 @@ TEST(Newcomers, CivilServants) {
 }
 
 TEST(Newcomers, StaffOfInstitutions) {
-    compare("A002",
-            {
-                {"余慧", "C0170='0105',C9539='100',C0168=null,G0135=null,G0136=null", "E0131", "685", "754"},
-                {"余慧",
-                 "G0144='021',C0108=3,A0141='2004-08-01',C0151='2004-05-01',C0170='0103',C0155=1,C0161=null",
-                 "C0172", "04", "09"},
-            });
+    compare(
+        "A002",
+        {
+            {"余慧", "C0170='0105',C9539='100',C0168=null,G0135=null,G0136=null", "E0131", "685", "754"},
+            {"余慧",
+             "G0144='021',C0108=3,A0141='2004-08-01',C0151='2004-05-01',C0170='0103',C0155=1,C0161=null,C0102=null",
+             "C0172", "04", "09"},
+        });
 }
 
 // Geological field staff earn more on probation, in the wage record and for the years that follow too.
