@@ -37,7 +37,8 @@ Wizard::Wizard(Session& session)
       posts_(new SetPage(session, postPage)),
       athlete_(new SetPage(session, athletePage)),
       result_(new frmResult(session)) {
-    for (Page* page : {kind_, record_, resume_, years_, education_, placements_, posts_, athlete_, result_})
+    for (Page* page : std::initializer_list<Page*>{kind_, record_, resume_, years_, education_, placements_,
+                                                   posts_, athlete_, result_})
         pages_->addWidget(page);
     who_->setObjectName("who");
     cmdPrevious_->setObjectName("cmdPrevious");
@@ -145,8 +146,13 @@ bool Wizard::mayLeave() {
                                         .icon = desktop::Icon::Question,
                                         .buttons = Buttons::YesNoCancel,
                                         .loses = true});
-    if (answer == Answer::No) intake.keepEntries();
-    return answer != Answer::Cancel;
+    return answer == Answer::Yes || (answer == Answer::No && keepEntries());
+}
+
+bool Wizard::keepEntries() {
+    if (!record_->isChecked()) return false;
+    session_.person().keepEntries();
+    return true;
 }
 
 void Wizard::closeEvent(QCloseEvent* event) {
@@ -160,8 +166,7 @@ void Wizard::closeEvent(QCloseEvent* event) {
                 Answer::Ok)
             return;
         // Who has just said that the card shall be stored isn't asked again.
-        if (!hadEntries && page() == record_ && session_.person().hasEntries())
-            session_.person().keepEntries();
+        if (!hadEntries && page() == record_ && session_.person().hasEntries() && !keepEntries()) return;
         if (mayLeave()) event->accept();
     });
 }

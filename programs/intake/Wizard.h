@@ -4,7 +4,7 @@
 #include <QPushButton>
 #include <QStackedWidget>
 
-#include "intake/Page.h"
+#include "intake/frmEnterBaseInfo.h"
 #include "start/Commands.h"
 
 namespace intake {
@@ -30,13 +30,16 @@ class Wizard : public QWidget {
     void back();
     void beginAnew();
     bool mayLeave();
+    bool keepEntries();
 
     Session& session_;
     start::Commands commands_;
     QLabel *step_, *who_;
     QStackedWidget* pages_;
     QPushButton *cmdPrevious_, *cmdNext_, *cmdCancel_;
-    Page *kind_, *record_, *resume_, *years_, *education_, *placements_, *posts_, *athlete_, *result_;
+    Page* kind_;
+    frmEnterBaseInfo* record_;
+    Page *resume_, *years_, *education_, *placements_, *posts_, *athlete_, *result_;
 };
 
 }  // namespace intake

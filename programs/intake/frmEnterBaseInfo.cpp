@@ -137,7 +137,7 @@ bool frmEnterBaseInfo::next() {
     if (!card_->SaveInformation()) return false;
     newcomers::Intake& intake = person();
     intake.enter({card_->B0110, card_->A0100}, {card_->EnteredAfter2005, card_->EnteredAfter2006});
-    if (!isHimself() || !isRight()) return false;
+    if (!isChecked()) return false;
     if (card_->EnteredAfter2006) {
         intake.beginWithoutReform();
         return true;

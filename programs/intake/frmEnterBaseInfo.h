@@ -19,6 +19,8 @@ class frmEnterBaseInfo : public Page {
     bool next() override;
     bool back() override;
     bool commit() override;
+    // Before it is stored: asks whose card it is, and about what can hardly be right.
+    bool isChecked() { return isHimself() && isRight(); }
 
   private:
     void show(const common::PersonKey& person);

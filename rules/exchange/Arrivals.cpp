@@ -81,8 +81,8 @@ void Arrivals::requireOwn() const {
     QStringList places{main_.category()};  // where the same person may stand
     if (main_.category() == persons::retiredCategory) places << persons::formerCategories();
     for (const QString& category : places)
-        refuse(QString("双方各自增加过人员，或者上报单位的编码和本单位的另一个单位相同（请它改用上级分配的编"
-                       "码）。") +
+        refuse(QString("双方各自增加过人员（请一方删除自己增加的，接收对方的以后再录入），"
+                       "或者上报单位的编码和本单位的另一个单位相同（请它改用上级分配的编码）。") +
                    (hasIdentities ? "" : "如果只是改过姓名，请对方选上“身份证号”重新发送。") +
                    "下列人员的人员编码在本单位属于别人",
                "isnull(A0101,'')+isnull(C0139,'')<>'' and exists(select * from " +

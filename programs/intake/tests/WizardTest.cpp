@@ -298,6 +298,24 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     EXPECT_TRUE(messages.texts()[0].startsWith("是否要删除临时信息?"));
 }
 
+// Whoever looks for him with 选择人员, as he is told to, or leaves, doesn't store him a second time by Enter.
+TEST_F(WizardTest, WhoIsHereAlreadyIsNotKeptBesideHimself) {
+    open("A001");
+    next();
+    fill({{"A0101", "李梅"},
+          {"A0141", "1990-08-01"},
+          {"C0125", "11"},
+          {"C0139", cn.value("select C0139 from A001A001 where A0101='李梅'").toString()}});
+    messages.answer({Answer::Cancel, Answer::No, Answer::Cancel, Answer::Yes});
+    next();
+    EXPECT_EQ(page(), "录入基础信息");
+    EXPECT_FALSE(wizard->close());
+    ASSERT_EQ(messages.shown().size(), 3u);
+    EXPECT_TRUE(messages.texts()[2].contains("可能已经录入：李梅")) << messages.texts()[2].toStdString();
+    EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(count("A001A001 where A0101='李梅'"), 1);
+}
+
 // Cadres of institutions are managers or professional staff, and each finds his boxes on the card. The one
 // that is corrected last counts.
 TEST_F(WizardTest, AProfessionalCadreHasHisBoxes) {

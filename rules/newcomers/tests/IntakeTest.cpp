@@ -316,6 +316,7 @@ TEST_F(NewOffice, ProbableSlipsAreNamed) {
     const QString number = cn.value("select C0139 from A001A001 where A0101='李梅'").toString();
     for (const auto& [caption, fields, doubt] : std::initializer_list<Slip>{
              {"机关公务员", "A0111='1990-01-01',C0139='110101199001011237'", ""},
+             {"机关公务员", "A0111='1990-01-01',C0139='110101199001101232'", ""},  // known to the month
              {"机关公务员", "A0111='1990-01-01',C0139='110101199001011238'", "身份证号有错，校验码不符。"},
              {"机关公务员", "A0111='1991-01-01',C0139='110101199001011237'", "身份证号与出生日期不符。"},
              {"机关公务员", "A0111='1958-01-01'", "已满65岁，请检查“出生日期”。"},

@@ -10,6 +10,7 @@
 #include <QPushButton>
 #include <QTest>
 #include <QTreeWidget>
+#include <algorithm>
 #include <thread>
 
 #include "ado/Turn.h"
@@ -294,6 +295,9 @@ TEST_F(Transfer, WhoRetiresGetsHisDate) {
     EXPECT_TRUE(messages.texts().join("").contains("\n\n以下人员的现工资从离退休以后才开始，请先核对：" +
                                                    office[0] + "（2026年8月起）。"))
         << messages.texts().first().toStdString();
+    EXPECT_TRUE(std::ranges::any_of(messages.shown(), [](const desktop::Message& message) {
+        return message.loses && message.text.contains("的现工资从离退休以后才开始");
+    }));
     QStringList dates;
     for (const ado::Row row : cn.Execute("select A0101,G0124 from A001A003 where A0101 in ('" +
                                          office.join("','") + "') order by G0124"))
