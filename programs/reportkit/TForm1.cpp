@@ -293,8 +293,10 @@ bool TForm1::isMeant(const QString& code, const QString& name) {
 // The saved code may belong to another unit by now, and whoever took another unit from the list may have
 // forgotten to save it.
 bool TForm1::hasUnit() {
-    if (UnitCode.isEmpty()) return tell(noUnit), false;
     const QString taken = ui_->bsSkinEdit2->text().trimmed();
+    if (UnitCode.isEmpty())
+        return tell(QString(noUnit) + (taken.isEmpty() ? "" : "\n选择的单位还没有保存，请先按“保存”。")),
+               false;
     if (!taken.isEmpty() && taken != UnitCode.trimmed() &&
         desktop::MsgBox(this,
                         {.text = QString("选择的单位“%1”（%2）还没有保存。仍要使用以前保存的“%3”（%4）吗？")

@@ -593,7 +593,7 @@ TEST_P(ConnectionTest, WhoWritesOneCategoryLeavesTheOthersAlone) {
     cn.Execute("update A058A002 set n=n+1");
     cn.Execute("select n into ##seen from A058A002");
     cn.Execute("insert into KEPT_A058A001 values(1)");  // of somebody who came from there
-    EXPECT_EQ(numberOf([&] { cn.Execute("update A058A001 set n=9"); }), isServer ? int(tsql::Refused) : 0);
+    EXPECT_EQ(numberOf([&] { cn.Execute("update A058A001 set n=9"); }), isServer ? long(tsql::Refused) : 0L);
     transaction.commit();
     if (isServer) ASSERT_EQ(write(done[1], "x", 1), 1);
     EXPECT_EQ(child.ended(), 0);
