@@ -38,6 +38,11 @@ class OrganisationTest : public testing::Test {
         return {own, {"Wage", "WageCalc"}, user};
     }
 
+    // A server hears a moment later that somebody has gone.
+    void waitUntilAlone() {
+        for (int i = 0; i < 500 && !cn.isAlone(); ++i) usleep(10'000);
+    }
+
     Node draft(Kind kind, const QString& code, const QString& name) const {
         Node node;
         node.kind = kind;
@@ -381,7 +386,8 @@ TEST_F(OrganisationTest, NewCodesMayBeOldOnesOfOthers) {
     cn.Execute("update SM_User_Privileges set D_Priv=',0121,' where UserName='LI'");
     cn.Execute("update SM_User_Privileges set D_Priv=',01021,' where UserName='WANG'");
 
-    own.Close();                                    // who is alone may give a code to another node
+    own.Close();
+    waitUntilAlone();                               // then a code may go to another node
     organisation("SA").changeCodeWidth("0121", 3);  // 0121 becomes 01021, and 01021 becomes 010021
     EXPECT_EQ(strays(), QStringList());
     EXPECT_EQ(organisation().structure().node("01021").name, "市人事局");
@@ -421,7 +427,7 @@ TEST_F(OrganisationTest, WhileOthersWorkACodeStaysWithItsNode) {
 
     colleague.kill();
     for (const int end : opened) close(end);
-    for (int i = 0; i < 500 && !cn.isAlone(); ++i) usleep(10'000);
+    waitUntilAlone();
     recode("0102", "0103");
     EXPECT_EQ(organisation("SA").structure().node("0103").name, "市第一中学");
     EXPECT_EQ(strays(), QStringList());
