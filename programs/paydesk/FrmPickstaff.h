@@ -32,7 +32,7 @@ class FrmPickstaff : public QDialog {
     QStringList missingRecords(Session& session);
     QString notAssessed(Session& session, int year) const;
     QString notConfirmed(Session& session) const;
-    QString isNewcomer() const;  // condition on the main set
+    QString isNewcomer() const;                       // condition on the main set
     QString namesOf(const QString& condition) const;  // on the main set: "李梅、何俊、王芳等5人"
     QString inUnit(Session& session) const;           // a condition on the main set: whom the user works for
     QString lateOnes() const;

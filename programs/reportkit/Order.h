@@ -13,7 +13,7 @@ struct Order {
     QString AppPath;        // folder of the programs
     QString UnitCode;       // with the units below it: those whose codes begin so
     QString UnitName;
-    int year = 0;     // of the assessment
+    int year = 0;          // of the assessment
     QString heading = {};  // of the register
     // Told for each person of each part of a list, and once in front of the first one.
     std::function<void(int part, int done, int persons)> progress = [](int, int, int) {};

@@ -252,9 +252,10 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
             return;
         }
         const Scheme scheme = schemes_.value(businessOf(row.text("Status2")));
+        const QStringList own = compared(scheme);
         for (int i = 0; i < count; ++i) {
             const int now = i + 1, before = now + 2 * count;
-            const bool isCompared = compared(scheme).contains(fields[i]),
+            const bool isCompared = own.contains(fields[i]),
                        isAmount = set == "A058" && types[size_t(now)].type.isNumber();
             // A unit that types another grade before it computes has the amounts of that grade.
             const bool isKept = !isAmount && scheme.kept.contains(fields[i]) && !row.text(before).isEmpty();

@@ -37,7 +37,7 @@ bool lockBusiness(ado::Connection& cn, const QString& table, bool isTakenAnew) {
 desktop::Instance::Key Launcher::instanceKey(const SuiteProgram& program, const Work& work) {
     QString name = program.name;
     if (name == "Duewatch") name += " " + work.unitCode + " " + work.personType;
-    if (name == "Intake") name += " " + work.personType;  // whose business it is
+    if (name == "Intake") name += " " + work.personType;               // whose business it is
     return {name, name == "Paydesk" ? QString() : keyOf(work.login)};  // which logs in itself
 }
 
