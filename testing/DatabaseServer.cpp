@@ -51,7 +51,10 @@ ServerInstallation::ServerInstallation() {
 // Copying a database takes a moment, making the sample some seconds. Its logins stay behind, and new ones are
 // made without a session in the copy, which would cost as much as the copy.
 void ServerInstallation::copySample() {
-    static const std::string password = keeper_->encrypted("sample", {});
+    // "sample", mixed once in place of 4096 times.
+    constexpr auto password =
+        "SCRAM-SHA-256$1:c3VpdGU=$Ckub+LijDHWaHQjOaa07/ZyJR32kg7tZUeRqMeTGYl0=:"
+        "GRZLEX7ZgV15/PN7KRy91IlLPqZK5uZY/7UVUmte3WU=";
     const QString name = ado::installationName(address_);
     const std::string quoted = tsql::quoted(name.toStdString());
     if (!ado::hasServerInstallation(*keeper_, "sample") &&
@@ -66,8 +69,20 @@ void ServerInstallation::copySample() {
                     ";grant create on database " + quoted + " to suite_owner");
 }
 
+// Who was in an installation takes a moment to leave, and the server would wait for him a tenth of a second.
+// So each is removed when the next one has ended, too.
 ServerInstallation::~ServerInstallation() {
-    ado::removeServerInstallation(*keeper_, ado::installationName(address_));
+    struct Ended {
+        std::shared_ptr<ado::Postgres> keeper;
+        QString name;
+        void remove() const {
+            if (!name.isEmpty()) ado::removeServerInstallation(*keeper, name);
+        }
+        ~Ended() { remove(); }
+    };
+    static Ended last{keeper_, {}};
+    last.remove();
+    last.name = ado::installationName(address_);
 }
 
 }  // namespace testing

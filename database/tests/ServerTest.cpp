@@ -150,7 +150,7 @@ TEST_F(ServerTest, AWorkTableBelongsToItsUser) {
           "select suite.add_column('tempdb','##Chosen','x','int',false,null)"})
         EXPECT_EQ(refusal(wang, text), "42501") << text;
     wang.direct("select suite.own('##Chosen',1)");
-    wang.direct("select suite.sweep()");
+    wang.direct("select suite.sweep('{}')");
     EXPECT_EQ(own.value("select count(*) from ##Chosen").toInt(), 1);
     own.Execute("delete from ##Chosen");
     ado::Logins(sa).remove("LI");

@@ -510,11 +510,11 @@ QStringList ServerOverhaul::carryInto(const QString& folder, const QString& pass
                 if (error.number() != tsql::Refused) throw;  // else its table is gone
             }
     }
-    const auto beside = held_->run("select name,encode(content,'hex') from suite.files");
+    const auto beside = held_->run("select name,content from suite.files");
     for (int i = 0; i < PQntuples(beside.get()); ++i) {
         const QString file = folder + "/" + QString::fromStdString(textOf(beside.get(), i, 0));
         QDir().mkpath(file.section('/', 0, -2));
-        files::writeFile(file, QByteArray::fromHex(QByteArray::fromStdString(textOf(beside.get(), i, 1))));
+        files::writeFile(file, bytesOf(beside.get(), i, 1));
     }
     return left;
 }

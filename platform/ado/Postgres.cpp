@@ -352,6 +352,14 @@ std::string textOf(const PGresult* result, int row, int column) {
     return {PQgetvalue(result, row, column), size_t(PQgetlength(result, row, column))};
 }
 
+QByteArray bytesOf(const PGresult* result, int row, int column) {
+    const char* text = PQgetvalue(result, row, column);
+    size_t size = 0;
+    const std::unique_ptr<unsigned char, decltype(&PQfreemem)> raw(
+        PQunescapeBytea(reinterpret_cast<const unsigned char*>(text), &size), &PQfreemem);
+    return {reinterpret_cast<const char*>(raw.get()), qsizetype(size)};
+}
+
 void readRow(const PGresult* result, int row, Rows& rows) {
     constexpr Oid truth = 16, bytes = 17;
     const std::vector<tsql::Column>& columns = rows.columns();
@@ -367,10 +375,8 @@ void readRow(const PGresult* result, int row, Rows& rows) {
         if (type == truth) {
             rows.addWhole(*text == 't');
         } else if (type == bytes) {
-            size_t size = 0;
-            unsigned char* raw = PQunescapeBytea(reinterpret_cast<const unsigned char*>(text), &size);
-            rows.addBytes(Rows::Binary, raw, size);
-            PQfreemem(raw);
+            const QByteArray raw = bytesOf(result, row, i);
+            rows.addBytes(Rows::Binary, raw.constData(), size_t(raw.size()));
         } else if (family == tsql::Family::Whole || family == tsql::Family::Bit) {
             rows.addWhole(std::strtoll(text, nullptr, 10));
         } else if (family == tsql::Family::Exact || family == tsql::Family::Approximate) {

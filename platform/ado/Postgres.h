@@ -82,5 +82,6 @@ class Postgres {
 // Reads one row of a result.
 void readRow(const PGresult* result, int row, Rows& rows);
 std::string textOf(const PGresult* result, int row, int column);
+QByteArray bytesOf(const PGresult* result, int row, int column);
 
 }  // namespace ado

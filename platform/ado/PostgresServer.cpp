@@ -176,7 +176,7 @@ void PostgresServer::requireWritable(const Plan& plan) {
 // A transaction looks once. Work tables come and go with programs.
 tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
     const auto [schema, name] = tables_.placeOf(path);
-    if (schema == "tempdb") later("select suite.sweep()");
+    if (schema == "tempdb") later(sweeping());
     tsql::TablePtr known = tables_.inSchema(schema, name);
     if (!known) return nullptr;
     Plan asked;
@@ -259,7 +259,7 @@ std::vector<Postgres::Command> PostgresServer::commandsBefore(const Plan& plan, 
             for (const std::string& lock : locksOf(category)) add(lock);
     }
     if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
-    if (plan.asksWorkTables) add("select suite.sweep()");
+    if (plan.asksWorkTables) add(sweeping());
     if (plan.writes == "tempdb" && changesTables(plan))
         add(std::string(plan.change == Plan::Makes ? "select suite.own(" : "select suite.sweep(") +
             tsql::literal(plan.target) + "," + std::to_string(connection) + ")");
@@ -409,9 +409,18 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
     }
 }
 
+// A view changes with its tables.
 QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {
+    std::set<std::string> asked;
+    for (const QString& table : tables) {
+        Plan known;
+        if (const auto found = tables_.inSchema(schema, table.toStdString())) known.tables = {found};
+        if (known.tables.empty()) asked.insert(table.toStdString());
+        for (const PostgresTable* each : tablesOf(known))
+            if (!each->view) asked.insert(each->name);
+    }
     std::string names;
-    for (const QString& table : tables) names += (names.empty() ? "" : ",") + quotedText(table);
+    for (const std::string& name : asked) names += (names.empty() ? "" : ",") + tsql::literal(name);
     const auto version = std::move(
         send({{"select suite.version_of(" + tsql::literal(schema) + ",array[" + names + "])"}}, 1).front());
     return QString::fromStdString(textOf(version.get(), 0, 0));
@@ -510,15 +519,24 @@ void PostgresServer::rollback(int level) {
 
 // --- who is here ---
 
+// Drops the work tables of connections that have ended.
+std::string PostgresServer::sweeping() const {
+    std::string mine;
+    for (const qint64 number : connections_) mine += (mine.empty() ? "" : ",") + std::to_string(number);
+    return "select suite.sweep('{" + mine + "}')";
+}
+
 qint64 PostgresServer::enter() {
     const qint64 number = qint64(QRandomGenerator::system()->generate64() >> 2) + 1;
-    send({{"select pg_advisory_lock(" + std::to_string(number) + ")"}, {"select suite.sweep()"}}, 1);
+    send({{"select pg_advisory_lock(" + std::to_string(number) + ")"}, {sweeping()}}, 1);
+    connections_.insert(number);
     return number;
 }
 
 void PostgresServer::leave(qint64 connection) {
     const std::string unlock = "select pg_advisory_unlock(" + std::to_string(connection) + ")";
-    if (!lost_) unlessBroken([&] { send({{unlock}, {"select suite.sweep()"}}, 1); });
+    connections_.erase(connection);
+    if (!lost_) unlessBroken([&] { send({{unlock}, {sweeping()}}, 1); });
 }
 
 // --- administration ---
@@ -534,9 +552,9 @@ QString PostgresServer::file(const QString& name) {
                          "/wagesuite/" + QString::fromStdString(textOf(mark.get(), 0, 0)) + "/" + name;
     if (QFile::exists(path)) return path;
     QDir().mkpath(path.section('/', 0, -2));
-    const auto content = std::move(send({{"select encode(content,'hex')" + wanted}}, 1).front());
+    const auto content = std::move(send({{"select content" + wanted}}, 1).front());
     // Nobody finds half a file.
-    files::writeFile(path, QByteArray::fromHex(QByteArray::fromStdString(textOf(content.get(), 0, 0))));
+    files::writeFile(path, bytesOf(content.get(), 0, 0));
     return path;
 }
 

@@ -71,6 +71,7 @@ class PostgresServer : public Server {
     void noteFilling(const tsql::Plan& plan, long rows);
     void countFilled(const std::string& growing = {});  // but not the one that grows now
     void undo();
+    std::string sweeping() const;
     void unlessBroken(const std::function<void()>& step);
 
     const QString address_, user_;
@@ -81,6 +82,7 @@ class PostgresServer : public Server {
     std::set<std::string> uncounted_;  // commands that look at filled tables, before somebody reads them
     std::map<Oid, bool> seen_;         // tables that the transaction looked at: did it use them?
     std::shared_ptr<std::vector<std::string>> unused_ = std::make_shared<std::vector<std::string>>();
+    std::set<qint64> connections_;  // those that entered
     std::string time_;
     int patience_ = Patience::usual;  // that the server knows
     int level_ = 0, prepared_ = 0;

@@ -74,6 +74,7 @@ void SqliteServer::leave(qint64 connection) {
 
 void SqliteServer::rollback(int level) {
     files_->rollback(level);
+    ++rollbacks_;
     tables_->forgetVersions();
 }
 
@@ -175,7 +176,7 @@ Server::Answers SqliteServer::runSteps(const Plan& plan, Prepared& kept, const R
 // SQLite notices what others have committed, and not what came through its own handle.
 QString SqliteServer::versionOf(const std::string& schema, const QStringList&) {
     const Recordset others = files_->direct("pragma " + tsql::quoted(schema) + ".data_version");
-    return others.row().text(0) + "." + QString::number(writes_[schema]);
+    return QString("%1.%2.%3.%4").arg(number_).arg(others.row().text(0)).arg(writes_[schema]).arg(rollbacks_);
 }
 
 void SqliteServer::read(const Plan& plan, const Rows& parameters,

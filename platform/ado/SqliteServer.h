@@ -61,7 +61,10 @@ class SqliteServer : public Server {
     std::unique_ptr<Sqlite> files_;
     std::unique_ptr<WorkTables> workTables_;
     std::unique_ptr<Schemas> tables_;
+    static inline int opened = 0;
+    const int number_ = ++opened;           // counts begin anew with each handle
     std::map<std::string, qint64> writes_;  // statements of this process, by database
+    qint64 rollbacks_ = 0;
 };
 
 void makeDatabaseFile(const QString& path);  // an empty database of a folder

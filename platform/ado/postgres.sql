@@ -89,10 +89,12 @@ create function suite.newid() returns text language sql volatile as $$ select '{
 -- which tables there are
 create function suite.is_open(s text) returns bool language sql stable as
  $$ select coalesce((select role='calculation' from suite.databases where schema=s),false) $$;
+create function suite.lent_relation(t text) returns regclass language plpgsql stable as $$ begin
+ return (select to_regclass(quote_ident(schema)||'.'||quote_ident(suite.stored_name(t))) from suite.databases where role='standard'); end $$;
+-- Asked all the time: without a query of its own it becomes part of the one that asks.
 create function suite.relation(s text,t text) returns regclass language sql stable as $$ select coalesce(
  to_regclass(case when t like '##%' then 'tempdb' when t like '#%' then 'pg_temp' else quote_ident(s) end||'.'||quote_ident(suite.stored_name(t))),
- case when suite.is_shared(t) and suite.is_open(s) then
-  (select to_regclass(quote_ident(schema)||'.'||quote_ident(suite.stored_name(t))) from suite.databases where role='standard') end) $$;
+ case when suite.is_shared(t) and suite.is_open(s) then suite.lent_relation(t) end) $$;
 create function suite.relation_at(s text,path text) returns regclass language plpgsql stable as $$
 declare part text[]; parts text[]:='{}'; begin
  for part in select regexp_matches(path,'\s*(?:\[((?:[^\]]|\]\])*)\]|"([^"]*)"|([^.\[\]"]*))\s*(?:\.|$)','g') loop
@@ -111,12 +113,13 @@ create function suite.col_length(s text,path text,col text) returns int language
  from suite.columns_of(suite.relation_at(s,path)) where lower("name")=lower(col) limit 1 $$;
 create function suite.is_table(id bigint) returns int language sql stable as
  $$ select (relkind='r')::int from pg_class where oid=id::oid $$;
+-- Each name is taken from its note once, however often a condition names it.
 create function suite.objects(s text) returns table("name" text,"id" bigint,"xtype" text) language sql stable as $$
- select split_part(suite.note(c.oid),E'\n',1),c.oid::bigint,case c.relkind when 'v' then 'V' else 'U' end
- from pg_class c where c.relnamespace=to_regnamespace(quote_ident(s)) and c.relkind in ('r','v')
- union all select split_part(suite.note(c.oid),E'\n',1),c.oid::bigint,case c.relkind when 'v' then 'V' else 'U' end
- from suite.databases d join pg_class c on c.relnamespace=to_regnamespace(quote_ident(d.schema)) and c.relkind in ('r','v')
- where d.role='standard' and suite.is_open(s) and suite.is_shared(c.relname) and to_regclass(quote_ident(s)||'.'||quote_ident(c.relname)) is null
+ select split_part(o.title,E'\n',1),o.id,o.kind from (select left(d.description,129) title,c.oid::bigint id,case c.relkind when 'v' then 'V' else 'U' end kind
+ from (select to_regnamespace(quote_ident(s)) place,false is_lent union all
+  select to_regnamespace(quote_ident(schema)),true from suite.databases where role='standard' and suite.is_open(s)) p
+ join pg_class c on c.relnamespace=p.place and c.relkind in ('r','v') and (not p.is_lent or suite.is_shared(c.relname) and to_regclass(quote_ident(s)||'.'||quote_ident(c.relname)) is null)
+ left join pg_description d on d.objoid=c.oid and d.classoid='pg_class'::regclass and d.objsubid=0 offset 0) o
  union all select rpad(split_part(suite.note(c.oid),E'\n',1),128,'_'),c.oid::bigint,'U'
  from pg_class c where s='tempdb' and c.relnamespace=pg_my_temp_schema() and c.relkind='r' $$;
 create function suite.columns(s text) returns table("name" text,"id" bigint) language sql stable as
@@ -284,9 +287,11 @@ create function suite.analyze_own(t text) returns void language plpgsql as
 create function suite.analyze_table(t text) returns void language plpgsql security definer as
  $$ begin perform suite.analyze_own(t); end $$;
 
--- work tables go with the connection that made them
-create function suite.sweep() returns void language plpgsql security definer as $$
+-- Work tables go with the connection that made them, and "mine" are there. The look at all locks is dear, so it's only
+-- taken where the own one of another connection is free.
+create function suite.sweep(mine bigint[]) returns void language plpgsql security definer as $$
 declare gone text; begin
+ if not exists(select from suite.owners o where o.owner<>all(mine) and case when pg_try_advisory_lock_shared(o.owner) then pg_advisory_unlock_shared(o.owner) end) then return; end if;
  for gone in select o.name from suite.owners o where not exists(select from pg_locks l where l.locktype='advisory'
   and l.database=(select oid from pg_database where datname=current_database()) and l.objsubid=1
   and l.classid=(o.owner>>32)::oid and l.objid=(o.owner&4294967295)::oid) for update skip locked loop
@@ -297,7 +302,7 @@ create function suite.is_alone() returns bool language sql security definer as $
  and l.database=(select oid from pg_database where datname=current_database()) and l.objsubid=1 and l.pid<>pg_backend_pid()) $$;
 -- Before a connection makes or changes a table: whose name it has may have ended. The look at all locks is dear.
 create function suite.sweep(t text,me bigint) returns void language plpgsql security definer as $$ begin
- if exists(select from suite.owners o where o.name=suite.stored_name(t) and o.owner<>me) then perform suite.sweep(); end if; end $$;
+ if exists(select from suite.owners o where o.name=suite.stored_name(t) and o.owner<>me) then perform suite.sweep(array[me]); end if; end $$;
 create function suite.own(t text,me bigint) returns void language plpgsql security definer as $$ begin
  perform suite.sweep(t,me);
  insert into suite.owners values(suite.stored_name(t),me) on conflict(name) do update set owner=excluded.owner where not suite.is_foreign(t); end $$;

@@ -59,6 +59,7 @@ inline constexpr const char* versions[] = {
     "The reform's card of institution staff has the steps of athletes, and a total wage counts its allowances",
     "A step keeps the grade: another one that is typed with it is a correction that approvals see",
     "A slip that is corrected in a new post leaves the lower post on record as it was",
+    "A server answers sooner which tables there are and whose work tables have been left behind",
 };
 
 }  // namespace common

@@ -45,13 +45,26 @@ void write(ado::Connection& database, ado::Connection& file, const QString& mark
 
 }  // namespace
 
+// Comparing all standards takes a moment, and many ask for the file: while nobody writes them, what was
+// compared holds.
 bool refreshFile(ado::Connection& installation) {
-    const QString mark = markOf(installation), path = installation.file(fileName);
+    struct Compared {
+        QStringList tables;
+        QString version, mark;
+    };
+    static QHash<QString, Compared> files;
+    const QString path = installation.file(fileName);
+    Compared& known = files[path + "/" + installation.DefaultDatabase()];
+    if (known.tables.isEmpty()) known.tables = writtenTables(installation);
+    const QString version = installation.versionOf(known.tables);
     ado::Connection file;
     file.OpenFile(path);
-    if (file.value("select Mark from Written").toString() == mark) return false;
+    const QString written = file.value("select Mark from Written").toString();
+    if (version == known.version && written == known.mark) return false;
+    known = {writtenTables(installation), version, markOf(installation)};
+    if (written == known.mark) return false;
     file.OpenFile(path, ado::Connection::ReadWrite);
-    write(installation, file, mark);
+    write(installation, file, known.mark);
     return true;
 }
 

@@ -524,6 +524,12 @@ TEST_P(ConnectionTest, VersionsOfTablesTellWhetherSomebodyWrote) {
     }
     isNew();
     EXPECT_FALSE(isNew());
+    {
+        const Transaction givenUp(cn);
+        cn.Execute("update Counter set n=8");
+        isNew();
+    }
+    EXPECT_TRUE(isNew());
     Program child([&] {
         Connection other;
         open(other);
