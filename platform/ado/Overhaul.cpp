@@ -49,10 +49,19 @@ void requireWritable(const QString& path) {
         throw Error(tsql::NotReached, "文件“" + path + "”不能写入，没有做任何改动。请检查它的权限。");
 }
 
+// Its absolute path.
+QString installationIn(const QString& folder) {
+    const QString path = QDir(folder).canonicalPath(), logins = path + "/master.db";
+    if (path.isEmpty() || folder.isEmpty()) throw Error(tsql::NotReached, "找不到服务器文件夹：" + folder);
+    if (!QFile::exists(logins)) throw Error(tsql::NotReached, "不是服务器文件夹：" + folder);
+    requireWritable(logins);
+    return path;
+}
+
 }  // namespace
 
 Overhaul::Overhaul(const QString& folder, const QStringList& others)
-    : folder_(QDir(folder).canonicalPath()), presence_(std::make_unique<Presence>(folder_)) {
+    : folder_(installationIn(folder)), presence_(std::make_unique<Presence>(folder_)) {
     if (!presence_->isFirst())
         throw Error(tsql::TimedOut, "还有程序正在使用此服务器文件夹，请全部关闭后再试。");
     undoOverhaul(folder_);
@@ -75,7 +84,9 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
             // The first look takes back what a crash left half done.
             if (database(name)->files().direct("pragma quick_check(1)").text("quick_check") != "ok")
                 throw Error(tsql::NotReached, "数据库文件“" + from + "”已损坏，请从备份恢复。");
-            QDir().mkpath(QFileInfo(to).path());
+            if (!QDir().mkpath(QFileInfo(to).path()))
+                throw Error(tsql::NotReached,
+                            "文件夹“" + folder_ + "”不能写入，没有做任何改动。请检查它的权限。");
             copy(from, to);
         }
     } catch (...) {
