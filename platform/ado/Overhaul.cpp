@@ -6,6 +6,7 @@
 #include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
+#include <cerrno>
 
 #include "ado/GroupMask.h"
 #include "ado/Journals.h"
@@ -21,13 +22,16 @@ constexpr auto unfinished = "/overhaul.undo", incomplete = "/overhaul.part";
 // Into the file that is there, so that it keeps its owner and rights.
 void copy(const QString& from, const QString& to) {
     QFile source(from), target(to);
+    errno = 0;
     bool copied = source.open(QFile::ReadOnly) && target.open(QFile::WriteOnly | QFile::Truncate);
     while (copied && !source.atEnd()) {
         const QByteArray part = source.read(1 << 20);
         copied = !part.isEmpty() && target.write(part) == part.size();
     }
     if (!copied || !target.flush() || fsync(target.handle()) != 0)
-        throw Error(tsql::NotReached, "不能复制文件“" + from + "”：" + target.errorString());
+        throw Error(tsql::NotReached,
+                    "不能复制文件“" + from + "”：" +
+                        (errno == ENOSPC || errno == EDQUOT ? "磁盘已满" : target.errorString()) + "。");
     target.setPermissions(source.permissions());
 }
 

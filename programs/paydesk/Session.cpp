@@ -112,10 +112,6 @@ void Session::chooseUnit(const QString& code, bool withSubUnits) {
     UnitTypeName = unit.row().text(2);
 }
 
-bool Session::isOfFormerYear() {
-    return ado::isArchive(StandardCn, StandardDatabaseName);
-}
-
 // Both databases keep the row: the programs read the standard one, what runs on MainCn the other. In a former
 // year the choice lasts as long as the session.
 void Session::saveEnvironment() {

@@ -21,6 +21,9 @@ class Session {
     bool isOpen() const { return StandardCn.State() == 1; }
     const ado::Login& login() const { return login_; }
     const SuiteProgram& program() const { return *program_; }
+    bool isOfFormerYear();  // the standard database is an archive: it is only read
+    // What a window is called: in a former year it says so.
+    QString titled(const QString& caption);
 
     ado::Connection StandardCn;  // the standard database: all persons, units, users and rights
     start::SysCommon SysCommon;
