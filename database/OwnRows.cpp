@@ -3,6 +3,7 @@
 #include "ado/Connection.h"
 #include "common/Names.h"
 #include "common/Tables.h"
+#include "database/Create.h"
 
 namespace database {
 
@@ -211,6 +212,9 @@ void OwnRows::settle() const {
     for (const auto& [number, caption] : delivered_.asKeyValueRange()) setCaption(former, number, caption);
     ado::Transaction all(cn);
     for (const auto& [number, caption] : captions_.asKeyValueRange()) setCaption(cn, number, caption);
+    for (const auto& [number, caption] : businesses_.asKeyValueRange())
+        cn.Execute("update GZ_SendScheme set BIName=? where accountid=?", {caption, number});
+    followCaptions(cn);
     passOn(cn, businesses(), "Typeid", "UserNameList", businesses_);
     passOn(cn, forms(), "''", "username", forms_);
     all.commit();
