@@ -92,26 +92,32 @@ Loaded loadedPositions(const QString& path) {
     return out;
 }
 
-// What businesses compute, and for whom, by its name.
-QMap<QString, QString> rulesOf(const QString& file) {
-    QMap<QString, QString> out;
+struct Rule {
+    QString name, text;
+};
+
+// What businesses compute, and for whom, by its number.
+QMap<QString, Rule> rulesOf(const QString& file) {
+    QMap<QString, Rule> out;
     if (file.isEmpty()) return out;
     ado::Connection cn;
     cn.OpenFile(file);
-    for (const char* rules :
-         {"select '公式'+FormulaName,Formula from ST_Formula", "select '标准表'+stmName,Formula from ST_Main",
-          "select '业务'+BIName+'的公式',SF_List from GZ_BusinessItem",
-          "select '业务'+BIName+'的条件',LimitExpr from GZ_BusinessItem"})
-        for (const ado::Row row : cn.Execute(rules)) out[row.text(0)] = row.text(1);
+    for (const char* rules : {"select 'F',FormulaID,'公式'+FormulaName,Formula from ST_Formula",
+                              "select 'S',stmID,'标准表'+stmName,Formula from ST_Main",
+                              "select 'B',AccountID,'业务'+BIName+'的公式',SF_List from GZ_BusinessItem",
+                              "select 'L',AccountID,'业务'+BIName+'的条件',LimitExpr from GZ_BusinessItem"})
+        for (const ado::Row row : cn.Execute(rules))
+            out[row.text(0) + row.text(1)] = {row.text(2), row.text(3)};
     return out;
 }
 
 // An office's own rules may miss what records hold since.
 QStringList keptRules(const QString& own, const QString& fresh, const QString& former) {
-    const QMap<QString, QString> here = rulesOf(own), before = rulesOf(former);
+    const QMap<QString, Rule> here = rulesOf(own), before = rulesOf(former);
     QStringList out;
-    for (const auto& [name, rule] : rulesOf(fresh).asKeyValueRange())
-        if (here.contains(name) && here[name] != rule && before[name] != rule) out << name;
+    for (const auto& [number, rule] : rulesOf(fresh).asKeyValueRange())
+        if (here.contains(number) && here[number].text != rule.text && before[number].text != rule.text)
+            out << here[number].name;
     return out;
 }
 

@@ -85,7 +85,7 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
     EXPECT_EQ(done.from, 0);
     EXPECT_EQ(done.to, common::installationVersion());
     EXPECT_EQ(done.moved, QStringList("公式“本局补贴”：32 → 9000"));
-    EXPECT_EQ(done.kept, QStringList("公式公务员晋升级别"));
+    EXPECT_EQ(done.kept, QStringList({"业务7、我的业务的公式", "公式公务员晋升级别"}));
 
     const testing::Installation fresh;
     for (const char* name : {"/wage.db", "/wagecalc.db"})
