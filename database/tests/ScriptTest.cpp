@@ -121,7 +121,9 @@ TEST(Script, AddsAUser) {
         cn.value("select count(distinct A0107) from A001A002 where " + rights().clause({"A001", "A002"})), 1);
     EXPECT_EQ(cn.value("select distinct B0110 from A001A002 where " + rights().clause({"A001", "A002"})),
               "0102");
-    resultOf(cn, "exec SetRights 'ZHANG','张华','0109','查看','A002'", false);
+    for (const char* slip : {"'ZHANG','张华','0109','查看','A002'", "'ZHNAG','张华','','查看','A002'",
+                             "'ZHANG','张华','','查看','A002,工人'"})
+        resultOf(cn, QString("exec SetRights ") + slip, false);
     const QString next = resultOf(cn, "exec NewPassword 'ZHANG'", true);
     EXPECT_THROW(opensWith(first), ado::Error);
     EXPECT_EQ(opensWith(next), 5);
