@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "common/Names.h"
+#include "common/Refuse.h"
 #include "common/WageAmounts.h"
 
 namespace standards {
@@ -37,6 +38,8 @@ std::optional<NamedStandard> Vocabulary::standard(const QString& name) const {
         "isnull(SourceTable,'')<>''",
         {name});
     if (row.RecordCount() == 0) return std::nullopt;
+    // An office's own may be called like one that came later: no amount is taken by chance.
+    if (row.RecordCount() > 1) common::refuse("有几个标准表叫“" + name + "”，请给自己的改名。");
     NamedStandard out{int(row.integer("stmID")),
                       row.text("SourceTable"),
                       common::listEntries(row.text("KeyColumns")),
