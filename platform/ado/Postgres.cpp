@@ -67,7 +67,8 @@ QString field(const PGresult* result, int code) {
 }  // namespace
 
 bool isServerAddress(const QString& server) {
-    return server.startsWith("postgresql://", Qt::CaseInsensitive);
+    return server.startsWith("postgresql://", Qt::CaseInsensitive) ||
+           server.startsWith("postgres://", Qt::CaseInsensitive);
 }
 
 QString installationName(const QString& address) {
