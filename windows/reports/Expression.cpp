@@ -91,7 +91,7 @@ bool Expression::read(const Node& node, const forms::Form& form, FormData& data)
     }
     kind_ = Field;
     field_ = data.use(name_);
-    if (field_ >= 0 && former_) data.useHistory(data.field(field_).set);
+    if (field_ >= 0 && former_) data.useFormer(field_);
     return field_ >= 0;
 }
 

@@ -7,6 +7,7 @@
 #include "common/CommonUnit.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "common/WageAmounts.h"
 
 namespace reports {
 
@@ -51,6 +52,20 @@ int FormData::use(const QString& name) {
     if (!columns.contains(name)) columns << name;
     fields_.push_back({*field, number, int(columns.indexOf(name))});
     return int(fields_.size()) - 1;
+}
+
+void FormData::useFormer(int number) {
+    const int set = fields_[size_t(number)].set;
+    sets_[size_t(set)].history = true;
+    if (reform_ || isForUnits() || (set != 0 && sets_[size_t(set)].id != "A058")) return;
+    reform_ = Reform{common::FormerWage(category_)};
+    const QStringList former = reform_->wage.fields();
+    if (former.isEmpty()) return;
+    for (const QString& field : former)
+        if (const int found = use(field); found >= 0) reform_->former[field] = found;
+    reform_->paid = use("E5845");
+    reform_->basicWage = use(common::WageAmounts::basicWage);
+    reform_->basic = common::WageAmounts(cn_, {"A058", category_}).basicParts();
 }
 
 QString FormData::tableOf(const Set& set) const {
@@ -188,8 +203,30 @@ QVariant FormData::value(int field, const Place& place, bool former) const {
     const Used& used = fields_[size_t(field)];
     const Set& set = sets_[size_t(used.set)];
     const int row = former ? formerOf(used, place) : rowOf(used, place);
-    if (row < 0) return {};
+    if (row < 0) return former ? beforeReform(used.field, place) : QVariant();
     return set.rows.at(row).value(used.column + firstColumn);
+}
+
+// The reform changed the basic wage; whatever somebody has beside it he had before.
+QVariant FormData::beforeReform(const Field& field, const Place& place) const {
+    if (!reform_ || reform_->paid < 0 || !field.isNumber() || place.person >= count() ||
+        !common::FormerWage::isOfReform(value(reform_->paid, place).toDate()))
+        return {};
+    if (std::exchange(reform_->person, place.person) != place.person) {
+        common::Values main;
+        for (const auto& [name, number] : reform_->former.asKeyValueRange())
+            main[name] = value(number, place);
+        reform_->amounts = reform_->wage.amounts(main);
+    }
+    const common::Values& amounts = reform_->amounts;
+    if (const auto known = amounts.constFind(field.name); known != amounts.constEnd()) return *known;
+    if (amounts.isEmpty() || field.set != "A058" || reform_->basic.contains(field.name)) return {};
+    if (field.name == common::WageAmounts::basicWage) return common::FormerWage::sum(amounts);
+    const auto now = std::ranges::find(fields_, field.name, [](const Used& used) { return used.field.name; });
+    const QVariant present = value(int(now - fields_.begin()), place);
+    if (!common::WageAmounts::isTotal({"A058", category_}, field.name)) return present;
+    return present.toDouble() - value(reform_->basicWage, place).toDouble() +
+           common::FormerWage::sum(amounts);
 }
 
 int FormData::id(int field, const Place& place) const {

@@ -6,6 +6,7 @@
 #include "ado/Connection.h"
 #include "common/CodeBook.h"
 #include "common/FieldModel.h"
+#include "common/FormerWage.h"
 #include "common/Names.h"
 
 namespace reports {
@@ -35,6 +36,8 @@ class FormData {
     int use(const QString& field);
     // Not only the current rows of a set are needed. Answers its number, -1 when the user may not see it.
     int useHistory(const QString& set);
+    // Also what a field said before its current record.
+    void useFormer(int field);
 
     // Of a year that was assessed again only what holds; on a card people work on all of them.
     void takeLastAssessments() { lastAssessments_ = true; }
@@ -75,6 +78,7 @@ class FormData {
     };
     int rowOf(const Used& used, const Place& place) const;  // in its set; -1 = none
     int formerOf(const Used& used, const Place& place) const;
+    QVariant beforeReform(const common::Field& field, const Place& place) const;
     QString tableOf(const Set& set) const;
     int setOf(const QString& id);
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;
@@ -93,6 +97,15 @@ class FormData {
     std::vector<Set> sets_;          // the main set first
     std::vector<Used> fields_;
     bool lastAssessments_ = false;
+    struct Reform {
+        common::FormerWage wage;
+        QStringList basic = {};          // amounts that it set
+        QMap<QString, int> former = {};  // fields of the main record
+        int paid = -1, basicWage = -1;   // since when a record of wages holds, and its 基本工资
+        mutable int person = -1;         // whose amounts these are
+        mutable common::Values amounts = {};
+    };
+    std::optional<Reform> reform_;
     std::vector<common::PersonKey> keys_;
     QHash<QString, int> numbers_;                                 // of the persons, by their joined keys
     mutable QHash<QString, QHash<QString, QString>> shortNames_;  // by class and code

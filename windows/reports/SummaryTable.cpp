@@ -22,11 +22,12 @@ SummaryTable::Columns SummaryTable::columns(const Reading& reading) const {
     QVector<common::Field> seen;
     for (const common::Field& field : wage.all())
         if (rights.seesField(field.set, field.name)) seen << field;
-    const std::vector<WageItem> items = wageItems(seen, wage.hasWhole() && rights.seesField("A058", "C5877"));
+    const std::vector<WageItem> items = wageItems(seen, formerAmounts(*Cn, TypeID, rights),
+                                                  wage.hasWhole() && rights.seesField("A058", "C5877"));
     if (items.empty()) return {};
     QString widths, counts;
     for (const WageItem& item : items)
-        for (const QString& amount : {item.former(), item.now()}) {
+        for (const QString& amount : {item.former, item.now}) {
             widths += " 1";
             counts += "|{人数(空为(" + amount + ",0)<>0)}";
         }
@@ -50,9 +51,9 @@ bool SummaryTable::hasSeveralUnits() const {
 
 QString SummaryTable::formText(const Columns& columns) const {
     QStringList names, before, after;
-    for (const WageItem& item : columns.before) names << item.caption, before << item.former();
+    for (const WageItem& item : columns.before) names << item.caption, before << item.former;
     names << "合计";
-    for (const WageItem& item : columns.after) names << item.caption, after << item.now();
+    for (const WageItem& item : columns.after) names << item.caption, after << item.now;
     names << "合计";
     const int count = int(names.size()), all = 6 + count;
     // Departments of several units may have the same name.
