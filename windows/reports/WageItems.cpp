@@ -1,5 +1,7 @@
 #include "reports/WageItems.h"
 
+#include <algorithm>
+
 #include "common/FormerWage.h"
 
 namespace reports {
@@ -34,6 +36,7 @@ QVector<common::Field> formerAmounts(ado::Connection& cn, const QString& categor
     if (parts.isEmpty()) return out;
     for (const common::Field& field : common::readFields(cn, {"A001", category}, rights))
         if (parts.contains(field.name)) out << field;
+    std::ranges::sort(out, {}, [&](const common::Field& field) { return parts.indexOf(field.name); });
     return out;
 }
 

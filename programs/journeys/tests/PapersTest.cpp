@@ -251,9 +251,11 @@ TEST_F(PapersJourney, TheReformStartsFromTheWageBefore) {
         int form, roster;
         double before, after;
         const char *part, *amount;  // one that wages have no more
+        const char* entered = "";
     } cases[] = {
         {"A001", "程国栋", 201, 302, 326 + 295 + 230 + 16, 1178, "原基础工资", "230"},
         {"A002", "余慧", 202, 303, 311 + 134, 997, "原津贴部分", "134"},
+        {"A002", "江川", 202, 303, 319 + 137, 880 + 402, "原职务工资", "319", "C9539='100'"},
         {"A021", "任铁柱", 203, 304, 195 + 108 + 130, 925, "原奖金部分", "130"},
         {"A003", "石宝玉", 204, 305, 1012, 1012 + 270, "", ""},
     };
@@ -265,6 +267,8 @@ TEST_F(PapersJourney, TheReformStartsFromTheWageBefore) {
         const auto entry = [&](const char* key) {
             return delivered.value("FILL_SUB_SETID", key + unit.category);
         };
+        if (*each.entered)
+            unit.cn.Execute("update " + main + " set " + each.entered + " where A0101=?", {each.person});
         ASSERT_EQ(reform::run(unit.cn, {.category = unit.category,
                                         .persons = persons,
                                         .rights = common::Rights::everything(),
