@@ -48,6 +48,7 @@ int FormData::use(const QString& name) {
     const std::optional<Field> field = id.isEmpty() ? std::nullopt : common::findField(cn_, name);
     if (!field || !reading_.rights.T_Priv.has(id) || !reading_.rights.seesField(id, name)) return -1;
     const int number = setOf(id);
+    if (reading_.allOrders && number > 0) sets_[size_t(number)].history = true;
     QStringList& columns = sets_[size_t(number)].columns;
     if (!columns.contains(name)) columns << name;
     fields_.push_back({*field, number, int(columns.indexOf(name))});
@@ -177,6 +178,7 @@ void FormData::findPersons(Set& set) const {
         const QString own = report(span.current);
         span.former = span.current - 1;
         while (span.former >= span.first && !own.isEmpty() && report(span.former) == own) --span.former;
+        span.order = span.former + 1;
         if (span.former < span.first) span.former = -1;
     }
 }
@@ -270,6 +272,20 @@ QString FormData::text(int number, const QVariant& value) const {
     static const QRegularExpression day("[.-]?dd日?");
     return value.toDateTime().toString(field.type == Field::Month ? QString(reading_.dates).remove(day)
                                                                   : reading_.dates);
+}
+
+QString FormData::text(int number, const Place& place, bool former) const {
+    const Used& used = fields_[size_t(number)];
+    const Set& set = sets_[size_t(used.set)];
+    const int current = former ? -1 : rowOf(used, place);
+    const int first = place.set == used.set || current < 0 ? -1 : set.spans[size_t(place.person)].order;
+    if (!reading_.allOrders || first < 0) return text(number, value(number, place, former));
+    QStringList out;
+    for (int row = first; row <= current; ++row)
+        if (const QString each = text(number, set.rows.at(row).value(used.column + firstColumn));
+            !each.isEmpty() && !out.contains(each))
+            out << each;
+    return out.join("、");
 }
 
 }  // namespace reports

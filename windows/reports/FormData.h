@@ -20,6 +20,7 @@ struct Reading {
     QDate at = {};                      // of sub-sets the row that held then, not the current one
     QString dates = {};                 // how dates are written: "yyyy年MM月dd日"; empty = 2006-07-01
     ado::Connection* photos = nullptr;  // where they are kept; null: with the rest
+    bool allOrders = false;  // of a report texts stand one behind the other: each order has its reason
 };
 
 // The values of some persons, or units, in the fields that a form names. Each set is read with one statement,
@@ -57,6 +58,7 @@ class FormData {
     QVariant value(int field, const Place& place, bool former = false) const;
     int id(int field, const Place& place) const;  // of the row that has the value; 0 = none
     QString text(int field, const QVariant& value) const;
+    QString text(int field, const Place& place, bool former = false) const;
     const common::Field& field(int number) const { return fields_[size_t(number)].field; }
     QString nameOf(const QString& codeClass, const QString& code) const;
     QString commonUnit() const;  // name of the lowest one that holds them all
@@ -68,7 +70,7 @@ class FormData {
         QStringList columns = {};
         ado::Recordset rows = {};
         struct Span {
-            int first = 0, count = 0, current = -1, former = -1;
+            int first = 0, count = 0, current = -1, former = -1, order = -1;  // the first one of its report
         };
         std::vector<Span> spans = {};  // of the persons
     };

@@ -353,6 +353,8 @@ TEST_F(PapersJourney, TheOfficeSeesWhatAllOrdersOfAReportAdd) {
     const reports::Sheet sheet = table.sheet();
     EXPECT_EQ(at(sheet, sheet.rowCount(), column(sheet, "合计")), 609 + 410);
     EXPECT_EQ(at(sheet, sheet.rowCount(), column(sheet, "增资额")), 129);
+    EXPECT_EQ(sheet.text(5, column(sheet, "变动原因")), "考核晋升档次、职务变动");
+    EXPECT_EQ(sheet.text(5, column(sheet, "起薪时间")), "2026-01、2026-03");
     business.giveUp();
 }
 
