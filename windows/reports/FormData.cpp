@@ -4,6 +4,7 @@
 
 #include "ado/Turn.h"
 #include "common/ApprovalMark.h"
+#include "common/Categories.h"
 #include "common/CommonUnit.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
@@ -66,7 +67,10 @@ void FormData::useFormer(int number) {
         if (const int found = use(field); found >= 0) reform_->former[field] = found;
     reform_->paid = use("E5845");
     reform_->basicWage = use(common::WageAmounts::basicWage);
-    reform_->basic = common::WageAmounts(cn_, {"A058", category_}).basicParts();
+    // Who has retired since has the wage of another category.
+    for (const QString& category : common::categoriesWith(cn_, "A058"))
+        if (category == category_ || category_ == "A003")
+            reform_->basic << common::WageAmounts(cn_, {"A058", category}).basicParts();
 }
 
 QString FormData::tableOf(const Set& set) const {

@@ -304,6 +304,16 @@ TEST_F(PapersJourney, TheReformStartsFromTheWageBefore) {
             summary(persons);
         }
     }
+
+    // She worked then, and has had nothing else since.
+    const QString whom = " where A0100 in (select A0100 from A001A003 where A0101='顾云芝')";
+    unit.cn.Execute("delete from A058A003" + whom + " and ID>100");
+    unit.cn.Execute("update A058A003 set Status='1000000000'" + whom);
+    const ado::Recordset retired = unit.cn.Execute("select B0110,A0100 from A001A003" + whom);
+    before = 873;
+    after = 410 + 832;
+    approvalForm(204, {retired.text("B0110"), retired.text("A0100")});
+    roster(305, "select B0110+A0100 from A001A003" + whom);
 }
 
 // Also who has no business, such as those who left their posts before they retired.
