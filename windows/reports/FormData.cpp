@@ -81,6 +81,7 @@ QString FormData::tableOf(const Set& set) const {
 
 void FormData::load(const QString& condition, const QVariantList& values) {
     const ado::Turn::Part all(0, 1);
+    if (reform_) reform_->person = -1;
     for (Set& set : sets_) {
         const auto part = ado::Turn::Part::of(sets_, set, ado::Turn::Part::OneStatement);
         &set == &sets_[0] ? readPersons(condition, values) : read(set, condition, values);
@@ -231,6 +232,7 @@ QVariant FormData::beforeReform(const Field& field, const Place& place) const {
     const auto now = std::ranges::find(fields_, field.name, [](const Used& used) { return used.field.name; });
     const QVariant present = value(int(now - fields_.begin()), place);
     if (!common::WageAmounts::isTotal({"A058", category_}, field.name)) return present;
+    if (reform_->basicWage < 0) return {};
     return present.toDouble() - value(reform_->basicWage, place).toDouble() +
            common::FormerWage::sum(amounts);
 }
