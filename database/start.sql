@@ -40,7 +40,7 @@ insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) values('A002',2,'�
     (select B0110+A0100 from A030A002 where left(Status,1)=''1'' and left(C3008,1)=''3'')')
 insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) select typeid,9,
     case when typeid in('A021','A023','A024') then '工人' else '干部' end,'1=1' from sr_unittype
-    where typeid in('A001','A002','A021','A022','A023','A024')
+    where typeidtype='0' and typeid<>'A003'
 
 -- Totals that follow from field to field, and from persons to their units.
 update sr_builtitem set formula='A058.E5803+A058.E5805+A058.E5831' where setid='A058' and typeid='A001'
