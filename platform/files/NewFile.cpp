@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <QFileInfo>
 #include <cerrno>
 #include <cstdio>
 #include <stdexcept>
@@ -61,6 +62,7 @@ void writeFile(const QString& path, const QByteArray& bytes) {
 
 void replaceFile(const QString& path, const QString& made) {
     QFile file(made);
+    if (const QFileInfo former(path); former.exists()) file.setPermissions(former.permissions());
     errno = 0;
     if (file.open(QFile::ReadOnly) && isStored(file) &&
         std::rename(QFile::encodeName(made).constData(), QFile::encodeName(path).constData()) == 0)
