@@ -3,7 +3,7 @@
 #include "common/FieldModel.h"
 #include "reform/Entries.h"
 #include "reform/LowerPost.h"
-#include "reform/StaffKind.h"
+#include "reform/StaffReform.h"
 #include "standards/Codes.h"
 
 namespace reform {
@@ -71,8 +71,8 @@ void placeWorkersHighOrLow(Run& run) {
 
 }  // namespace
 
-const StaffKind& organWorkers() {
-    static const StaffKind kind{
+const StaffReform& organWorkers() {
+    static const StaffReform kind{
         .category = "A021",
         .opening = "正在处理机关工人信息...",
         .whom = whoWaits,
