@@ -9,13 +9,13 @@ namespace common {
 struct Viewer {
     ado::Connection* Cn = nullptr;
     QString UserName;
-    Rights rights;         // nothing until somebody says more
-    QString TypeID;        // category: "A…" persons, "C…" units and posts; empty: of no matter
+    Rights rights;   // nothing until somebody says more
+    QString TypeID;  // category: "A…" persons, "C…" units and posts; empty: of no matter
     bool isAlone = false;  // he changes copies that belong to his business
 
     void setViewer(const Viewer& viewer) { *this = viewer; }
     bool isForUnits() const { return TypeID.startsWith('C', Qt::CaseInsensitive); }
-    SetTable mainSet() const { return SetTable::mainOf(TypeID); }
+    SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", TypeID}; }
 };
 
 }  // namespace common
