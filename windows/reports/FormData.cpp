@@ -23,7 +23,7 @@ using common::SetTable;
 
 FormData::FormData(ado::Connection& cn, const QString& category, const Reading& reading)
     : cn_(cn), category_(category.trimmed().toUpper()), reading_(reading), codes_(cn), texts_(codes_) {
-    sets_.push_back({isForUnits() ? "B001" : "A001"});
+    sets_.push_back({SetTable::mainOf(category_).set()});
     built_["B0110"] = sets_[0].id;
     for (const ado::Row row :
          cn.Execute("select fieldname,setid from sr_builtitem where typeid=?", {category_}))

@@ -208,11 +208,11 @@ Sheet FormFill::empty(const QString& unit) {
 }
 
 void FormFill::read(const std::vector<common::PersonKey>& keys) {
-    const bool persons = category_.startsWith('A', Qt::CaseInsensitive);
+    const common::SetTable main = data_.mainSet();
     QVariantList values;
-    for (const common::PersonKey& key : keys) values << (persons ? key.joined() : key.unit);
+    for (const common::PersonKey& key : keys) values << (main.isOfUnits() ? key.unit : key.joined());
     const QString marks = QString(",?").repeated(values.size()).mid(1);
-    data_.load((persons ? "B0110+A0100 in (" : "B0110 in (") + marks + ")", values);
+    data_.load(main.key() + " in (" + marks + ")", values);
 }
 
 std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {
