@@ -35,6 +35,12 @@ int Session::enter(const start::Work& work) {
     return chooseCategory() ? 0 : noCategory;
 }
 
+void Session::leave() {
+    MainCn.Close();
+    SecondCn.Close();
+    start::Session::leave();
+}
+
 void Session::loadEnvironment() {
     const ado::Recordset row = StandardCn.Execute("select * from GZ_InitPD where Users=?", {CurrentUser});
     const auto kept = [&](const char* column, const QString& missing) {

@@ -62,6 +62,7 @@ class Session : public start::Session {
 
   private:
     int enter(const start::Work& work) override;
+    void leave() override;
     bool chooseCategory();
 };
 

@@ -39,9 +39,12 @@ class Session {
   protected:
     // Opens what else the program needs. Answers as open does.
     virtual int enter(const Work&) { return 0; }
+    // Who was refused doesn't stay in the databases: an upgrade would wait for his login window.
+    virtual void leave() { StandardCn.Close(); }
     ado::Login login_;
 
   private:
+    int admit(const Work& work);
     const SuiteProgram* program_ = nullptr;
 };
 
