@@ -13,6 +13,7 @@ namespace intake {
 using business::BusinessSettings;
 
 int Session::enter(const start::Work& work) {
+    rights().requireWages();
     const QString calculation = start::SuiteConfig().CALDatabase();
     MainCn.Open({login_.server, calculation, login_.user, login_.password});
     common::requireDatabase(MainCn, calculation, common::Role::Calculation);

@@ -141,6 +141,14 @@ TEST_F(BusinessWindowTest, PersonsComeFromTheListOfAnotherProgram) {
     EXPECT_EQ(messages.shown().size(), 3);
 }
 
+TEST_F(BusinessWindowTest, WhoMayNotSeeWagesComputesNone) {
+    installation.change("update SM_User_Privileges set T_Priv='A001,A025' where UserName='LI'");
+    session.refresh();
+    open(step);
+    EXPECT_FALSE(window());
+    EXPECT_EQ(messages.texts(), QStringList("您没有查看工资变动的权限。"));
+}
+
 TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     open(step);
     ASSERT_TRUE(window());
