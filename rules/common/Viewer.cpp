@@ -1,29 +1,21 @@
 #include "common/Viewer.h"
 
-#include <algorithm>
-
 #include "common/Records.h"
 
 namespace common {
 
 namespace {
 
-// Persons keep their own code, whatever that of their unit is now.
-bool seesAll(ado::Connection& cn, const SetTable& main, const QString& clause,
-             const QVector<PersonKey>& whose) {
-    std::vector<QVariantList> asked;
-    for (const PersonKey& key : whose) {
-        const QVariantList code{main.isOfUnits() ? Records::presentPlace(cn, key.unit) : key.person};
-        if (std::ranges::find(asked, code) == asked.end()) asked.push_back(code);
-    }
-    const std::vector<ado::Recordset> found =
-        cn.ExecuteEach("select case when " + clause + " then 1 else 0 end from " + main.name() + " where " +
-                           (main.isOfUnits() ? "B0110" : "A0100") + "=?",
-                       asked);
-    // Who is gone is for the writer to tell.
-    return std::ranges::all_of(found, [](const ado::Recordset& rows) {
-        return rows.RecordCount() == 0 || rows.row().integer(0) == 1;
-    });
+// Whoever isn't found has gone, or his unit has another code, to which rights have followed.
+bool hasStranger(ado::Connection& cn, const SetTable& main, const QString& clause,
+                 const QVector<PersonKey>& whose) {
+    const QString strangers =
+        "select top 1 B0110 from " + main.name() + " where case when " + clause + " then 1 else 0 end=0 and ";
+    if (whose.size() > 1)
+        return cn.value(strangers + main.key() + " in (" + PersonKeys(cn, whose).query() + ")").isValid();
+    QVariantList key{whose[0].unit};
+    if (!main.isOfUnits()) key << whose[0].person;
+    return cn.value(strangers + "B0110=?" + (main.isOfUnits() ? "" : " and A0100=?"), key).isValid();
 }
 
 }  // namespace
@@ -35,7 +27,7 @@ void Viewer::requireStill(const SetTable& table, const QVector<PersonKey>& whose
     for (PersonGrant& grant : now.D_Priv) grant.condition.clear();  // a newcomer meets none yet
     const QString clause = now.clause(table.main());
     if (!now.OperPriv.has(changes) || !now.TYPE_PRIV.has(TypeID) || !(now.*kind).has(table.set()) ||
-        (!clause.isEmpty() && !seesAll(*Cn, table.main(), clause, whose)))
+        (!clause.isEmpty() && !whose.isEmpty() && hasStranger(*Cn, table.main(), clause, whose)))
         throw PlaceGone("您的权限刚被更改，不能再这样做。");
 }
 
