@@ -13,7 +13,6 @@ namespace intake {
 using business::BusinessSettings;
 
 int Session::enter(const start::Work& work) {
-    rights().requireWages();
     const QString calculation = start::SuiteConfig().CALDatabase();
     MainCn.Open({login_.server, calculation, login_.user, login_.password});
     common::requireDatabase(MainCn, calculation, common::Role::Calculation);
@@ -24,6 +23,7 @@ int Session::enter(const start::Work& work) {
         common::dropWorkTable(StandardCn, table);
         lock(table);
     }
+    rights().requireWages();  // after the lock: it goes with this program
     return 0;
 }
 
