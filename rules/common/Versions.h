@@ -60,6 +60,7 @@ inline constexpr const char* versions[] = {
     "A step keeps the grade: another one that is typed with it is a correction that approvals see",
     "A slip that is corrected in a new post leaves the lower post on record as it was",
     "A server answers sooner which tables there are and whose work tables have been left behind",
+    "All athletes with steps rise each year, and a fixed allowance counts for the whole wage",
 };
 
 }  // namespace common
