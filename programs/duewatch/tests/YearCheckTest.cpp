@@ -228,6 +228,8 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         {"蒋", "22", "02", "17", "2025-01-01", "2025 22", " "},  // at the last scale
         {"沈", "24", "02", "17", "2025-01-01", "2025 22", " "},
         {"韩", "51", "26", "17", "2025-01-01", "2025 22", " "},
+        {"杨", "53", "26", "17", "2025-01-01", "2025 21", "2 "},
+        {"朱", "51", "21", "17", "2006-07-01", "2025 21", ""},  // paid a fixed allowance, without steps
     };
     add("A058A002", "赵", "I5808", {{"40"}});
     add("A058A002", "蒋", "I5808", {{"65"}});
@@ -243,6 +245,7 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         assess("A002", each.name, each.assessments);
     }
     add("A021A002", "王", "C2107", {{"2019-08-01"}, {"2023-08-01"}});
+    cn.Execute("update A001A002 set A8100='1B' where A0100='朱'");
     // Confirmed in a post that lifted the scale
     addPerson("A002", "许");
     add("A055A002", "许", "A5510,A5515,E5511,A5545,E5507", {{"22", "14", "17", "2025-08-01", "2026"}});
