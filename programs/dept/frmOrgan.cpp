@@ -416,7 +416,8 @@ void frmOrgan::modifyLength() {
     const int present = int(Structure::segment(node).size());
     QInputDialog dialog(this);
     dialog.setWindowTitle("修改码长");
-    dialog.setLabelText("“" + node.name + "”及同级机构编码的位数：");
+    const qsizetype codes = session_.organisation().structure().childCodes(node.parent).size();
+    dialog.setLabelText(QString("“%1”及同级机构（共%2个）编码的位数：").arg(node.name).arg(codes));
     dialog.setInputMode(QInputDialog::IntInput);
     dialog.setIntRange(1, 20);
     dialog.setIntValue(present);

@@ -40,7 +40,8 @@ DueList DueList::read(ado::Connection& cn, const common::CodeBook& codes, const 
         QStringList texts{described("UN", row.text(0)), described("UM", row.text(1)), row.text(2).trimmed(),
                           described("AX", row.text(3)), described("PK", row.text(4))};
         if (category == "A001")
-            texts << described("QI", row.text(5)) << described("QJ", row.text(6)) << row.text(7);
+            texts << described("QI", row.text(5)) << described("QJ", row.text(6))
+                  << (row.text(5).trimmed().isEmpty() ? QString() : row.text(7));  // 0: nobody knows
         list.rows.push_back(texts << distinctList(row.text(8)));
     }
     return list;

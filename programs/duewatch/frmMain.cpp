@@ -234,8 +234,8 @@ void frmMain::ExportResults() {
     using namespace desktop;
     const QString path = files::newDocument(resultFile);
     start::withProgress("正在输出...", this, [&] { files::writeText(path, list_.text()); });
-    if (MsgBox(this, "数据导出成功,是否查看?", windowTitle(), Icon::Question, Buttons::YesNo) ==
-            Answer::Yes &&
+    if (MsgBox(this, QString("数据导出成功,是否查看?\n共%1人，已保存到：%2").arg(list_.rows.size()).arg(path),
+               windowTitle(), Icon::Question, Buttons::YesNo) == Answer::Yes &&
         !openDocument(path))
         MsgBox(this, "已保存到：" + path, windowTitle());
 }

@@ -128,8 +128,10 @@ void TForm1::addReports() {
 }
 
 void TForm1::load() {
-    for (int page = 1; page < ui_->pages->count(); ++page) ui_->pages->setTabVisible(page, false);
-    ui_->pages->setCurrentIndex(0);
+    while (ui_->pages->count() > 1) {  // Ctrl+Tab would lead to those that are only hidden
+        ui_->pages->widget(1)->setWindowTitle(ui_->pages->tabText(1));
+        ui_->pages->removeTab(1);
+    }
     ui_->bsSkinTextLabel1->setPlainText(
         files::readText(files::findFile(start::SuiteConfig::AppPath(), "INI/说明.txt")));
     // Where the city's reports go the user has to say.
@@ -180,10 +182,9 @@ void TForm1::logIn(const ado::Login& login) {
 void TForm1::showPages() {
     ui_->pages->setFocus();  // else it goes on to the button that ends the program
     ui_->bsSkinSpeedButton1->setEnabled(false);
-    for (QWidget* page : {ui_->bsSkinTabSheet1, ui_->bsSkinTabSheet3, ui_->bsSkinTabSheet4})
-        ui_->pages->setTabVisible(ui_->pages->indexOf(page), true);
-    ui_->pages->setTabVisible(ui_->pages->indexOf(ui_->bsSkinTabSheet6),
-                              Correction::isAllowed(session_->rights()));
+    QList<QWidget*> pages{ui_->bsSkinTabSheet1, ui_->bsSkinTabSheet3, ui_->bsSkinTabSheet4};
+    if (Correction::isAllowed(session_->rights())) pages << ui_->bsSkinTabSheet6;
+    for (QWidget* page : pages) ui_->pages->addTab(page, page->windowTitle());
     const QString desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
     QDir().mkpath(desktop);
     for (const Report& report : reports_)
@@ -228,7 +229,6 @@ void TForm1::showScope() {
     const Report &names = reports_[3], &review = reports_[4];
     ui_->bsSkinStdLabel16->setText(nameOf(names));
     ui_->bsSkinStdLabel18->setText(nameOf(review));
-    ui_->pages->setTabText(ui_->pages->indexOf(ui_->bsSkinTabSheet5), nameOf(names));
 }
 
 // --- the unit ---
