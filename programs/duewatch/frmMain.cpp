@@ -155,7 +155,8 @@ void frmMain::showList(const DueList& list) {
             steps.next();
             out << new QTreeWidgetItem(row);
             start::alignNumbers(*out.last());
-            out.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
+            for (const int mayBeLong : {0, 1, int(row.size()) - 1})
+                out.last()->setToolTip(mayBeLong, row[mayBeLong]);
         }
         return out;
     };
@@ -165,10 +166,10 @@ void frmMain::showList(const DueList& list) {
     former->addChildren(view->invisibleRootItem()->takeChildren());
     start::discard(std::move(former));
     view->addTopLevelItems(items);
-    // The last one takes the rest.
+    // The last one takes the rest: long names of units leave it some.
     for (int column = 0; column < view->columnCount() - 1; ++column) {
         view->resizeColumnToContents(column);
-        view->setColumnWidth(column, view->columnWidth(column) + 12);
+        view->setColumnWidth(column, std::min(view->columnWidth(column) + 12, 300));
     }
     commands_.enable("export", !list.rows.empty());
 }
