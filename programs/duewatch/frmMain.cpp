@@ -220,6 +220,7 @@ void frmMain::check() {
                          Icon::Question, Buttons::OkCancel) != Answer::Ok)
         return hint_->setText(notShown);
     showList(found);
+    if (found.rows.empty()) hint_->setText(words.nobody);
     const QString result = found.rows.empty() ? QString(words.nobody) : told + "！";
     if (!lacking.isEmpty())
         MsgBox(this, {.text = result + QString("\n\n　　下列人员没有%1年度的考核结果，可能检测不出晋升。"

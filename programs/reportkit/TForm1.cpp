@@ -271,12 +271,15 @@ void TForm1::requireUnit(const QString& code) {
             ("您没有查看代码为“" + code + "”的单位的权限，请重新设置单位。").toStdString());
 }
 
+QString TForm1::realName(const QString& code) {
+    return session_->StandardCn.value("select B0105 from B001C001 where B0110=? and " + isUnit(), {code})
+        .toString()
+        .trimmed();
+}
+
 // Whoever has searched for a unit without taking it from the list still has the code of the former one.
 bool TForm1::isMeant(const QString& code, const QString& name) {
-    const QString real =
-        session_->StandardCn.value("select B0105 from B001C001 where B0110=? and " + isUnit(), {code})
-            .toString()
-            .trimmed();
+    const QString real = realName(code);
     const QString choice = code + " " + name;
     if (real.isEmpty() || real == name.trimmed() || choice == agreed_) return true;
     if (desktop::MsgBox(this, {.text = QString("代码%1是“%2”，报表中的单位名称却是“%3”。仍要使用这个名称吗？")
@@ -310,11 +313,13 @@ bool TForm1::hasUnit() {
 }
 
 void TForm1::saveUnit() {
-    const QString code = ui_->bsSkinEdit2->text(), name = ui_->bsSkinEdit1->text();
+    const QString code = ui_->bsSkinEdit2->text();
+    QString name = ui_->bsSkinEdit1->text();
     if (code.isEmpty()) return;
     bool isStored = false;
     desktop::attempt(this, messageTitle, [&] {
         requireUnit(code);
+        if (name.trimmed().isEmpty()) ui_->bsSkinEdit1->setText(name = realName(code));
         if (!isMeant(code, name)) return;
         data_.storeUnit(code, name);
         isStored = true;

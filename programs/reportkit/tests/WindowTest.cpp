@@ -173,6 +173,10 @@ TEST_F(WindowTest, TheUnitIsKeptForTheNextTime) {
     cn.Execute("update B001C001 set B0110='0188' where B0110='0101'");
     click("bsSkinButton1");
     EXPECT_TRUE(messages.texts().last().endsWith("没有代码为“0101”的单位，请重新设置单位。"));
+    the<QLineEdit>("bsSkinEdit1")->clear();  // who knows the code needs no name
+    the<QLineEdit>("bsSkinEdit2")->setText("0102");
+    click("bsSkinButton2");
+    EXPECT_EQ(the<QLabel>("lblScope")->text(), "单位：市第一中学（0102）　考核年份：2025");
 }
 
 TEST_F(WindowTest, ReportsAreSavedWhereTheUserSays) {
