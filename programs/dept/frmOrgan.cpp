@@ -73,7 +73,9 @@ frmOrgan::frmOrgan(Session& session, QWidget* parent)
     tree->hideColumn(1);
     emptyList_ = new start::EmptyHint(list, {}, [this, list] {
         const QModelIndex node = list->rootIndex();
-        return node.isValid() && nodes_->rowCount(node) == 0;
+        for (int row = 0; row < nodes_->rowCount(node); ++row)
+            if (!list->isRowHidden(row, node)) return false;
+        return node.isValid();
     });
 
     connect(tree->selectionModel(), &QItemSelectionModel::currentChanged, this, &frmOrgan::selectNode);
@@ -240,14 +242,15 @@ void frmOrgan::FillNodeChildren(const QModelIndex& index) {
     if (operation_ != DragOperation::None && !ui_->tvTreeView->source().isValid())
         setOperation(DragOperation::None);  // the source was among those that have changed
     ui_->lvListView->setRootIndex(index);
-    emptyList_->setText(nodes_->node(index).kind == Kind::Post
-                            ? "岗位没有下级机构。"
-                            : "这里没有下级机构。用“新建”增加单位、部门或岗位。");
-    emptyList_->follow();
     if (session_.isRestricted())  // what the tree shows in grey
         for (int row = 0; row < nodes_->rowCount(index); ++row)
             ui_->lvListView->setRowHidden(row, index,
                                           !session_.sees(nodes_->code(nodes_->index(row, 0, index))));
+    emptyList_->setText(nodes_->rowCount(index) > 0 ? "您没有这里各机构的权限。请在左边选择不是灰色的机构。"
+                        : nodes_->node(index).kind == Kind::Post
+                            ? "岗位没有下级机构。"
+                            : "这里没有下级机构。用“新建”增加单位、部门或岗位。");
+    emptyList_->follow();
     // Keys of the user always mean a node that is marked.
     if (listActive_ && !chooseInList({})) ui_->tvTreeView->setFocus();
 }

@@ -384,6 +384,7 @@ TEST_F(WindowTest, UserSeesOwnUnits) {
         "UserName='WANG'");
     session.MainCn.Close();
     open("WANG");
+    EXPECT_TRUE(list()->findChild<QLabel*>("hint")->text().startsWith("您没有这里各机构的权限。"));
     ASSERT_TRUE(window->select("01"));
     EXPECT_EQ(listed(), "市第一中学");
     EXPECT_EQ(tree()->model()->rowCount(tree()->currentIndex()), 3);  // the others stand greyed in the tree
