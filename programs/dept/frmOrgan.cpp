@@ -170,6 +170,7 @@ void frmOrgan::placeCommands() {
 }
 
 void frmOrgan::load() {
+    setWindowTitle(session_.caption());
     const start::SuiteConfig config;
     const auto stored = [&](const char* key, int missing) {
         const QString value = config.ReadIni("Settings", key);

@@ -225,7 +225,9 @@ void TForm1::showScope() {
     if (!session_) return;
     const QString unit =
         UnitCode.isEmpty() ? "还没有设置单位" : "单位：" + unitName_ + "（" + UnitCode + "）";
-    ui_->lblScope->setText(unit + QString("　考核年份：%1").arg(year()));
+    const QString database = session_->login().database,
+                  former = ado::isArchive(session_->StandardCn, database) ? "　存档数据库 " + database : "";
+    ui_->lblScope->setText(unit + QString("　考核年份：%1").arg(year()) + former);
     const Report &names = reports_[3], &review = reports_[4];
     ui_->bsSkinStdLabel16->setText(nameOf(names));
     ui_->bsSkinStdLabel18->setText(nameOf(review));
