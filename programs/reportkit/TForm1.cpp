@@ -497,10 +497,10 @@ void TForm1::correctWages() {
         const qsizetype kept = correction->kept().size();
         const QString persons =
             QString("“%1”共%2名事业单位工作人员").arg(unitName_).arg(correction->persons()) +
-            (kept > 0 ? QString("，其中%1人不能校正（见记录）").arg(kept) : QString()) + "。";
+            (kept > 0 ? QString("，其中%1人不能校正（见记录末尾）").arg(kept) : QString()) + "。";
         if (changed.isEmpty()) {
             showLog(*correction);
-            return tell(persons + "\n没有需要改变的工资。");
+            return tell(persons + "\n没有需要改变的工资。", correction->kept());
         }
         if (desktop::MsgBox(this, {.text = "请确认数据库已备份！\n" + persons + "\n下列人员的工资将要改变：",
                                    .title = messageTitle,
