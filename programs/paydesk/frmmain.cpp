@@ -228,7 +228,8 @@ void frmmain::loadCategories() {
 }
 
 void frmmain::showEnvironment() {
-    unit_->setText(unitName());
+    constexpr int widest = 300;  // the commands beside it are needed, too
+    unit_->setText(unit_->fontMetrics().elidedText(unitName(), Qt::ElideMiddle, widest));
     unit_->setShortcut(QKeySequence("Ctrl+U"));  // a new text takes the old one away
     ui_->background->setTexts(unitName(), session_.PersonTypeName);
     SetStatusText(State, ready);

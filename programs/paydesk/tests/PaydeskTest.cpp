@@ -342,6 +342,7 @@ TEST_F(PaydeskTest, AnArchivedDatabaseTakesThePlaceOfTheStandardOne) {
     paydesk::frmmain archive(*next);
     archive.load();
     EXPECT_EQ(archive.windowTitle(), "人事工资管理系统（存档数据库 Wage2010）");
+    EXPECT_EQ(next->caption(), "工资管理（存档数据库 Wage2010）");  // as other programs say it
     // Another category can be chosen there, and only here and now.
     next->PersonType = "A002";
     next->saveEnvironment();
