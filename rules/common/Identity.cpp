@@ -5,6 +5,7 @@
 #include "common/Categories.h"
 #include "common/CodeBook.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace common {
 
@@ -43,30 +44,50 @@ bool Identity::isAnother(const Identity& other) const {
     return differ(name, other.name) && (differ(number, other.number) || differ(birthday, other.birthday));
 }
 
-QStringList Identity::others(ado::Connection& cn, const PersonKey& himself) const {
-    QStringList same, out;
-    QVariantList values{himself.person};
-    if (!number.isEmpty()) {
-        same << "C0139=?";
-        values << number;
+QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QString, Values>& typed) {
+    std::vector<QVariantList> rows;
+    for (const auto& [person, values] : typed.asKeyValueRange()) {
+        const Identity now(values);
+        const auto text = [](const QString& typed) { return typed.isEmpty() ? QVariant() : typed; };
+        if (!now.name.isEmpty() || !now.number.isEmpty() || now.birthday.isValid())
+            rows.push_back({person, text(now.number), text(now.name),
+                            now.birthday.isValid() ? now.birthday.startOfDay() : QVariant()});
     }
-    if (!name.isEmpty() && birthday.isValid()) {
-        same << "A0101=? and A0111=?";
-        values << name << birthday.startOfDay();
-    }
-    if (same.isEmpty()) return {};
+    if (rows.empty()) return {};
+    const WorkTable who(cn, "Who");
+    cn.Execute("create table " + who +
+               "(A0100 varchar(30),C0139 varchar(18),A0101 varchar(50),A0111 datetime)");
+    cn.WriteRows("insert into " + who + " values(?,?,?,?)", rows);
+    for (const auto& [field, other] : {std::pair("A0101", "A0111"), std::pair("A0111", "A0101")})
+        cn.Execute(QString("update w set %1=m.%1 from %3 w inner join %4 m on m.A0100=w.A0100 where w.%1 is "
+                           "null and w.%2 is not null")
+                       .arg(field, other, who, main.name()));
     const CodeBook codes(cn);
-    for (const QString& category : categoriesWith(cn, "A001")) {
-        const SetTable main("A001", category);
-        if (!hasColumn(cn, main.name(), "C0139")) continue;
-        for (const ado::Row row :
-             cn.Execute("select A0101,B0110 from " + main.name() + " where A0100<>? and (" +
-                            same.join(" or ") + ") order by ID",
-                        values))
-            out << row.text(0).trimmed() + "（" + codes.description("UN", row.text(1)) + "，" +
-                       categoryName(cn, category) + "）";
-    }
+    QStringList out;
+    const auto add = [&](const QString& category, const QString& same) {
+        const QString found = "select m.A0101,m.B0110,m.A0100 from " + SetTable("A001", category).name() +
+                              " m inner join " + who + " w on w.A0100<>m.A0100 and ";
+        for (const ado::Row row : cn.Execute(same.arg(found)))
+            if (const QString other = row.text(0).trimmed() + "（" + codes.description("UN", row.text(1)) +
+                                      "，" + categoryName(cn, category) + "）";
+                !out.contains(other))
+                out << other;
+    };
+    for (const QString& category : categoriesWith(cn, "A001"))
+        if (hasColumn(cn, SetTable("A001", category).name(), "C0139"))
+            add(category, "%1w.C0139=m.C0139 union %1w.A0101=m.A0101 and w.A0111=m.A0111 order by 3");
+    if (rows.size() > 1)  // one number for several
+        add(main.category(),
+            "%1w.C0139=(select o.C0139 from " + who + " o where o.A0100=m.A0100) order by 3");
     return out;
+}
+
+QStringList othersLike(ado::Connection& cn, const QString& category, const QVector<Change>& changes) {
+    QMap<QString, Values> typed;
+    for (const Change& change : changes)
+        if (change.field.set == "A001")  // who isn't stored yet has no code
+            typed[change.row.id == 0 ? "" : change.row.person.person][change.field.name] = change.after;
+    return typed.isEmpty() ? QStringList() : othersLike(cn, SetTable("A001", category), typed);
 }
 
 }  // namespace common

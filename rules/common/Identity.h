@@ -2,6 +2,7 @@
 
 #include <QDate>
 
+#include "common/Changes.h"
 #include "common/Records.h"
 
 namespace common {
@@ -15,8 +16,12 @@ struct Identity {
     QString mistake() const;  // what can't be true of the number; empty: nothing
     // Another name alone is a correction, and so is another number or birthday.
     bool isAnother(const Identity& other) const;
-    // Who else has this number, or this name and birthday, in any category: "李梅（市人事局，机关公务员）".
-    QStringList others(ado::Connection& cn, const PersonKey& himself) const;
 };
+
+// Who else has the number that somebody gets, or his name and birthday then, in any category:
+// "李梅（市人事局， 机关公务员）". "Typed" has what changes in main records of a category, by the codes of
+// the persons.
+QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QString, Values>& typed);
+QStringList othersLike(ado::Connection& cn, const QString& category, const QVector<Change>& changes);
 
 }  // namespace common

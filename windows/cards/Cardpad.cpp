@@ -496,6 +496,12 @@ void Cardpad::Private::write() {
         isMain |= changes[0].field.set == "A001";
         attempt([&] {
             try {
+                if (!grid::mayBeLike(&card, load->settings, changes)) {
+                    for (int i = 0; i < record.count(); ++i)
+                        if (record[i].row == row && record[i].value != record[i].stored)
+                            record.refuse(i, load->texts.text(record[i].field, record[i].value));
+                    return;
+                }
                 const CardAct act = load->store.saveRow(record, row);
                 if (card.UndoMode) history.add({textOf(changes), act});
                 for (int i = 0; i < record.count(); ++i)

@@ -532,6 +532,8 @@ QString Rowpad::Private::write(int row, int column, Change& change, const QStrin
     const int name = model.columnOf("A0101");
     const QString who = name < 0 ? QString() : model.text(row, name) + " ";
     try {
+        if (!mayBeLike(&grid, shown, {change}))
+            return "“" + field.caption + "”没有保存。请改正，或者按 Esc 键恢复原来的内容。";
         model.editor().write({change}, QString("%1%2：%3 → %4")
                                            .arg(who, field.caption, model.shownText(field, change.before),
                                                 model.shownText(field, change.after)));
@@ -601,8 +603,11 @@ void Rowpad::Private::paste() {
     goThrough("正在粘贴...", [&](const TellDone& progress) {
         result = RowpadClipboard(model, view.selected(), progress).pasted(PastedCells::fromClipboard());
     });
-    if (result.refusal.isEmpty())
-        return writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
+    if (result.refusal.isEmpty()) {
+        if (mayBeLike(&grid, shown, result.changes))
+            writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
+        return;
+    }
     tell(QString("没有粘贴任何内容。第 %1 行：%2").arg(result.row + 1).arg(result.refusal));
 }
 
