@@ -82,12 +82,26 @@ QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QSt
     return out;
 }
 
-QStringList othersLike(ado::Connection& cn, const QString& category, const QVector<Change>& changes) {
+QStringList identityDoubts(ado::Connection& cn, const QString& category, const QVector<Change>& changes) {
     QMap<QString, Values> typed;
     for (const Change& change : changes)
         if (change.field.set == "A001")  // who isn't stored yet has no code
             typed[change.row.id == 0 ? "" : change.row.person.person][change.field.name] = change.after;
-    return typed.isEmpty() ? QStringList() : othersLike(cn, SetTable("A001", category), typed);
+    if (typed.isEmpty()) return {};
+    const SetTable main("A001", category);
+    QStringList out;
+    for (auto [person, his] : typed.asKeyValueRange()) {
+        if (!his.contains("C0139") && !his.contains("A0111")) continue;
+        if (typed.size() == 1 && !person.isEmpty())
+            for (const ado::Row row : Records(cn, main).read(changes[0].row.person, changes[0].row.id))
+                for (const char* field : {"C0139", "A0111"})
+                    if (!his.contains(field) && hasColumn(cn, main.name(), field))
+                        his[field] = row.value(field);
+        const Identity now(his);
+        if (const QString mistake = now.mistake(); !mistake.isEmpty()) out << mistake + "：" + now.number;
+    }
+    for (const QString& other : othersLike(cn, main, typed)) out << "可能已经录入：" + other;
+    return out;
 }
 
 }  // namespace common

@@ -19,9 +19,11 @@ struct Identity {
 };
 
 // Who else has the number that somebody gets, or his name and birthday then, in any category:
-// "李梅（市人事局， 机关公务员）". "Typed" has what changes in main records of a category, by the codes of
-// the persons.
+// "李梅（市人事局，机关公务员）". "Typed" has what changes in main records of a category, by the codes of the
+// persons.
 QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QString, Values>& typed);
-QStringList othersLike(ado::Connection& cn, const QString& category, const QVector<Change>& changes);
+// The same for changes in records of any set, and what can't be true of the numbers that they make:
+// "身份证号应为 18位：123".
+QStringList identityDoubts(ado::Connection& cn, const QString& category, const QVector<Change>& changes);
 
 }  // namespace common

@@ -496,7 +496,7 @@ void Cardpad::Private::write() {
         isMain |= changes[0].field.set == "A001";
         attempt([&] {
             try {
-                if (!grid::mayBeLike(&card, load->settings, changes)) {
+                if (!grid::mayIdentify(&card, load->settings, changes)) {
                     for (int i = 0; i < record.count(); ++i)
                         if (record[i].row == row && record[i].value != record[i].stored)
                             record.refuse(i, load->texts.text(record[i].field, record[i].value));

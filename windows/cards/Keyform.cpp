@@ -388,7 +388,8 @@ bool Keyform::Private::mayBeSaved(bool isDraft) {
     card.EnteredAfter2006 = load->settings.EnteredAfter2006;
     if (refusal) load->editor.tell(*refusal);
     // Where the numbers come from another database this is a copy, which its host looks through.
-    if (refusal || load->settings.NumberCn || grid::mayBeLike(&card, load->settings, load->record.changes()))
+    if (refusal || load->settings.NumberCn ||
+        grid::mayIdentify(&card, load->settings, load->record.changes()))
         return !refusal;
     load->editor.goTo(std::max(load->record.find("C0139"), 0));
     return false;

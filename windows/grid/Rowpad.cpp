@@ -532,7 +532,7 @@ QString Rowpad::Private::write(int row, int column, Change& change, const QStrin
     const int name = model.columnOf("A0101");
     const QString who = name < 0 ? QString() : model.text(row, name) + " ";
     try {
-        if (!mayBeLike(&grid, shown, {change}))
+        if (!mayIdentify(&grid, shown, {change}))
             return "“" + field.caption + "”没有保存。请改正，或者按 Esc 键恢复原来的内容。";
         model.editor().write({change}, QString("%1%2：%3 → %4")
                                            .arg(who, field.caption, model.shownText(field, change.before),
@@ -604,7 +604,7 @@ void Rowpad::Private::paste() {
         result = RowpadClipboard(model, view.selected(), progress).pasted(PastedCells::fromClipboard());
     });
     if (result.refusal.isEmpty()) {
-        if (mayBeLike(&grid, shown, result.changes))
+        if (mayIdentify(&grid, shown, result.changes))
             writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
         return;
     }

@@ -139,18 +139,20 @@ bool mayDeleteNameless(QWidget* parent, const QStringList& held) {
                                     .counter = "项"}) == desktop::Answer::Yes;
 }
 
-bool mayBeLike(QWidget* parent, const common::Viewer& viewer, const QVector<Change>& changes) {
-    const QStringList others =
-        viewer.isAlone ? QStringList() : common::othersLike(*viewer.Cn, viewer.TypeID, changes);
-    return others.isEmpty() ||
-           desktop::MsgBox(
-               parent, {.text = "下列人员已有相同的身份证号，或者相同的姓名和出生日期。同一个人不要重复录入；"
-                                "他换了单位或人员类别，请用“人员变动”办理。\n\n仍要保存吗？",
-                        .title = {},
-                        .icon = desktop::Icon::Question,
-                        .buttons = desktop::Buttons::OkCancel,
-                        .loses = true,
-                        .names = others}) == desktop::Answer::Ok;
+bool mayIdentify(QWidget* parent, const common::Viewer& viewer, const QVector<Change>& changes) {
+    if (viewer.isAlone) return true;
+    const QStringList doubts = common::identityDoubts(*viewer.Cn, viewer.TypeID, changes);
+    const bool isHere = doubts.join("").contains("已经录入");
+    const QString text = QString("请核对录入的信息。") +
+                         (isHere ? "同一个人不要重复录入；他换了单位或人员类别，请用“人员变动”办理。" : "") +
+                         "\n\n仍要保存吗？";
+    return doubts.isEmpty() || desktop::MsgBox(parent, {.text = text,
+                                                        .title = {},
+                                                        .icon = desktop::Icon::Question,
+                                                        .buttons = desktop::Buttons::OkCancel,
+                                                        .loses = true,
+                                                        .names = doubts,
+                                                        .counter = "项"}) == desktop::Answer::Ok;
 }
 
 int showFindings(QWidget* parent, const RowpadModel& model, const QVector<RowpadReview::Finding>& findings) {

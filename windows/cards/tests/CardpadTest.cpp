@@ -100,7 +100,7 @@ TEST_F(CardsByTemplate, NameWhoseNumberIsTyped) {
     messages.answer({Answer::Cancel, Answer::No, Answer::Yes});
     testing::type(other);
     ASSERT_EQ(messages.shown().size(), 1u);
-    EXPECT_TRUE(messages.shown()[0].names.value(0).startsWith("何俊（"));
+    EXPECT_TRUE(messages.shown()[0].names.value(1).contains("何俊（"));
     EXPECT_EQ(stored("C0139"), own);
     EXPECT_EQ(box("C0139")->text(), other);  // to be corrected
     EXPECT_FALSE(card.CommitEdit());

@@ -1354,7 +1354,8 @@ TEST_F(RowpadTest, WhoSeemsToBeHereAlreadyIsNamed) {
     goTo("C0139");
     type("990101197001010011");
     key(Qt::Key_Return);
-    EXPECT_EQ(messages.shown().back().names, QStringList("李梅（市人事局，机关公务员）"));
+    EXPECT_EQ(messages.shown().back().names, QStringList({"身份证号与出生日期不符：990101197001010011",
+                                                          "可能已经录入：李梅（市人事局，机关公务员）"}));
     EXPECT_TRUE(messages.shown().back().loses);
     EXPECT_TRUE(reason().contains("没有保存"));
     key(Qt::Key_Escape);
