@@ -1358,6 +1358,8 @@ TEST_F(RowpadTest, WhoSeemsToBeHereAlreadyIsNamed) {
                                                           "可能已经录入：李梅（市人事局，机关公务员）"}));
     EXPECT_TRUE(messages.shown().back().loses);
     EXPECT_TRUE(reason().contains("没有保存"));
+    EXPECT_FALSE(grid.CommitEdit());  // a click elsewhere asks no more
+    EXPECT_EQ(messages.shown().size(), 1u);
     key(Qt::Key_Escape);
     paste("990101197001010011");
     grid.PasteCells();
