@@ -44,6 +44,39 @@ bool Identity::isAnother(const Identity& other) const {
     return differ(name, other.name) && (differ(number, other.number) || differ(birthday, other.birthday));
 }
 
+namespace {
+
+// "m" are main records, "w" rows of a table with other persons.
+QStringList othersIn(ado::Connection& cn, const QString& category, const QString& who,
+                     const QStringList& same) {
+    QStringList queries;
+    for (const QString& each : same)
+        queries << "select m.A0101,m.B0110,m.A0100 from " + SetTable("A001", category).name() +
+                       " m inner join " + who + " w on w.A0100<>m.A0100 and " + each;
+    const CodeBook codes(cn);
+    QStringList out;
+    for (const ado::Row row : cn.Execute(queries.join(" union ") + " order by 3"))
+        out << row.text(0).trimmed() + "（" + codes.description("UN", row.text(1)) + "，" +
+                   categoryName(cn, category) + "）";
+    return out;
+}
+
+QStringList categoriesWithNumbers(ado::Connection& cn) {
+    QStringList out = categoriesWith(cn, "A001");
+    out.removeIf(
+        [&](const QString& category) { return !hasColumn(cn, SetTable("A001", category).name(), "C0139"); });
+    return out;
+}
+
+}  // namespace
+
+QStringList othersWithNumbers(ado::Connection& cn, const QString& table, const QString& where) {
+    QStringList out;
+    for (const QString& category : categoriesWithNumbers(cn))
+        out << othersIn(cn, category, table, {"w.C0139=m.C0139 and w.C0139<>'' and w." + where});
+    return out;
+}
+
 QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QString, Values>& typed) {
     std::vector<QVariantList> rows;
     for (const auto& [person, values] : typed.asKeyValueRange()) {
@@ -62,23 +95,13 @@ QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QSt
         cn.Execute(QString("update w set %1=m.%1 from %3 w inner join %4 m on m.A0100=w.A0100 where w.%1 is "
                            "null and w.%2 is not null")
                        .arg(field, other, who, main.name()));
-    const CodeBook codes(cn);
     QStringList out;
-    const auto add = [&](const QString& category, const QString& same) {
-        const QString found = "select m.A0101,m.B0110,m.A0100 from " + SetTable("A001", category).name() +
-                              " m inner join " + who + " w on w.A0100<>m.A0100 and ";
-        for (const ado::Row row : cn.Execute(same.arg(found)))
-            if (const QString other = row.text(0).trimmed() + "（" + codes.description("UN", row.text(1)) +
-                                      "，" + categoryName(cn, category) + "）";
-                !out.contains(other))
-                out << other;
-    };
-    for (const QString& category : categoriesWith(cn, "A001"))
-        if (hasColumn(cn, SetTable("A001", category).name(), "C0139"))
-            add(category, "%1w.C0139=m.C0139 union %1w.A0101=m.A0101 and w.A0111=m.A0111 order by 3");
+    for (const QString& category : categoriesWithNumbers(cn))
+        out << othersIn(cn, category, who, {"w.C0139=m.C0139", "w.A0101=m.A0101 and w.A0111=m.A0111"});
     if (rows.size() > 1)  // one number for several
-        add(main.category(),
-            "%1w.C0139=(select o.C0139 from " + who + " o where o.A0100=m.A0100) order by 3");
+        out << othersIn(cn, main.category(), who,
+                        {"w.C0139=(select o.C0139 from " + who + " o where o.A0100=m.A0100)"});
+    out.removeDuplicates();
     return out;
 }
 

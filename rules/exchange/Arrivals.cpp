@@ -1,6 +1,7 @@
 #include "exchange/Arrivals.h"
 
 #include "business/BusinessSettings.h"
+#include "common/Identity.h"
 #include "common/Tables.h"
 #include "exchange/Moves.h"
 #include "exchange/RowTests.h"
@@ -97,6 +98,10 @@ bool Arrivals::follow() const {
     cn_.Execute("update p set B0110=m.B0110,IsNew=0 from " + table_ + " p inner join " + main_.name() +
                 " m on m.A0100=p.A0100 where " + moved);
     return true;
+}
+
+QStringList Arrivals::others() const {
+    return common::othersWithNumbers(cn_, table_, "IsNew=1");
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.
