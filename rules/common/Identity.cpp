@@ -106,9 +106,10 @@ QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QSt
 }
 
 QStringList identityDoubts(ado::Connection& cn, const QString& category, const QVector<Change>& changes) {
-    QMap<QString, Values> typed;
+    static const QStringList fields{"A0101", "A0111", "C0139"};
+    QMap<QString, Values> typed;  // who isn't stored yet has no code
     for (const Change& change : changes)
-        if (change.field.set == "A001")  // who isn't stored yet has no code
+        if (change.field.set == "A001" && fields.contains(change.field.name))
             typed[change.row.id == 0 ? "" : change.row.person.person][change.field.name] = change.after;
     if (typed.isEmpty()) return {};
     const SetTable main("A001", category);
