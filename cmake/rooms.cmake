@@ -115,12 +115,15 @@ function(suite_room folder)
     # A test runs once; what it tests is optimised.
     # Macros of the tests have an "if" of their own, and in batches each fixture seems to come from a header.
     target_compile_options(test_${plain} PRIVATE -O0 -Wno-dangling-else -Wno-subobject-linkage)
-    # Those of the server copy its sample, so it has to be there before.
+    # Those of the server copy its sample, so it has to be there before. They'd show nothing more on a server.
     set(fixture server)
+    set(own "")
     foreach(test ${tests})
       file(STRINGS ${test} copies REGEX "copySample")
       if(copies)
         set(fixture server-sample)
+        get_filename_component(class ${test} NAME_WE)
+        string(APPEND own "${class}.*:")
       endif()
     endforeach()
     # What works on the sample works on a database server as well; there one process runs all tests of a room, or its share.
@@ -151,7 +154,7 @@ function(suite_room folder)
           string(APPEND name ", ${share} of ${ROOM_SHARES}")
         endif()
         math(EXPR index "${share}-1")
-        add_test(NAME "${name}" COMMAND test_${plain})
+        add_test(NAME "${name}" COMMAND test_${plain} "--gtest_filter=-${own}")
         set_tests_properties("${name}" PROPERTIES TIMEOUT 900 COST ${cost} FIXTURES_REQUIRED "server;server-sample"
           ENVIRONMENT "SUITE_ON_SERVER=1;GTEST_TOTAL_SHARDS=${ROOM_SHARES};GTEST_SHARD_INDEX=${index}")
       endforeach()

@@ -1,3 +1,4 @@
+#include <QMap>
 #include <QRegularExpression>
 #include <map>
 
@@ -21,11 +22,14 @@ QString filled(QString text, const std::map<QString, QString>& names) {
 }
 
 void createBusiness(ado::Connection& cn, const QStringList& head, std::map<QString, QString>& names,
-                    std::map<QString, QString>& has) {
+                    QMap<QString, QString>& has) {
     const QString category = head[2], main = common::SetTable("A001", category).name();
     names["类别"] = category;
-    const auto list = [&](const char* line) { return has[line].isEmpty() ? "" : has[line] + ","; };
-    const QString due = filled(has["人员"], names),
+    const auto list = [&](const char* word) {
+        const QString entries = has.take(word);
+        return entries.isEmpty() ? entries : entries + ",";
+    };
+    const QString sets = list("指标集"), due = filled(has.take("人员"), names),
                   limit = due.isEmpty()
                               ? due
                               : QString("SELECT %1.B0110+%1.A0100 FROM %1 WHERE (%1.B0110+%1.A0100 IN (%2))")
@@ -34,21 +38,22 @@ void createBusiness(ado::Connection& cn, const QStringList& head, std::map<QStri
         "insert into GZ_BusinessItem(AccountID,BusinessID,Typeid,BIName,SetidList,SF_List,LimitExpr,DJb_List,"
         "HMCList,TJBList,CardpadList,UnitType,UserNameList,TaxSF_List,InitLoad,datamode,overstate,Editstatus,"
         "menuVisible) values(?,?,?,?,?,?,?,?,?,?,?,'C001','SA,','','ROWPAD',1,1,1,'1')",
-        {head[0], head[1], category, head[3], list("指标集"), list("计算"), limit, list("登记表"),
-         list("花名册"), list("统计表"), list("卡片")});
+        {head[0], head[1], category, head[3], sets, list("计算"), limit, list("登记表"), list("花名册"),
+         list("统计表"), list("卡片")});
     cn.Execute("insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) values(?,?,?,?,?)",
-               {head[1], head[0], head[3], QString(has["核对"]).remove(' '), list("指标集")});
+               {head[1], head[0], head[3], has.take("核对").remove(' '), sets});
+    if (!has.isEmpty()) qFatal("businesses.txt: %s", qPrintable(has.firstKey()));
 }
 
 }  // namespace
 
 void createBusinesses(ado::Connection& cn) {
     static const QRegularExpression goesOn("\n +");
-    std::map<QString, QString> names, has;
+    std::map<QString, QString> names;
+    QMap<QString, QString> has;
     QStringList head;
     const auto finish = [&] {
         if (!head.isEmpty()) createBusiness(cn, head, names, has);
-        has.clear();
     };
     for (const QString& line :
          resource("businesses.txt").replace(goesOn, " ").split('\n', Qt::SkipEmptyParts)) {

@@ -5,6 +5,7 @@
 #include "ado/Connection.h"
 #include "common/Tables.h"
 #include "database/Create.h"
+#include "files/NewFile.h"
 
 namespace database {
 
@@ -27,10 +28,9 @@ QString Delivery::unpack(ado::Connection& cn, const QString& name, const QString
     if (!common::hasTable(cn, "SuiteInfo")) return {};
     const QByteArray packed = cn.value("select Content from SuiteInfo where Name=?", {name}).toByteArray();
     if (packed.isEmpty()) return {};
-    QFile file(folder + "/" + name);
-    if (!file.open(QFile::WriteOnly) || file.write(qUncompress(packed)) < 0 || !file.flush())
-        throw ado::Error(tsql::NotReached, "不能写文件：" + file.fileName());
-    return file.fileName();
+    const QString path = folder + "/" + name;
+    files::writeFile(path, qUncompress(packed));
+    return path;
 }
 
 }  // namespace database

@@ -1,3 +1,5 @@
+#include <map>
+
 #include "ado/Connection.h"
 #include "database/Create.h"
 #include "standards/Entry.h"
@@ -29,20 +31,28 @@ void createFormula(ado::Connection& cn, const QStringList& head, const QString& 
 
 void createFormulas(ado::Connection& cn) {
     QStringList head, text;
+    QString set;
+    std::map<QString, std::map<QChar, QStringList>> sets;  // what the catalogue shows in each, by letter
     const auto finish = [&] {
         if (!head.isEmpty()) createFormula(cn, head, text.join('\n').trimmed());
         text.clear();
     };
     for (const QString& line : resource("formulas.txt").split('\n')) {
-        if (line.startsWith("# ---")) continue;
-        if (line.startsWith('[')) {
+        if (line.startsWith("--- ")) {
+            set = line.mid(4);
+        } else if (line.startsWith('[')) {
             finish();
             head = line.mid(1).chopped(1).split(' ', Qt::SkipEmptyParts);
+            sets[set][head[0][0]] << head[0].mid(1);
         } else {
             text << line;
         }
     }
     finish();
+    for (auto& [name, numbers] : sets)
+        cn.Execute(
+            "update ST_Set set StmIDGroup=?,FormulaIDGroup=? where StID=(select DirID from ST_Dir where DirName=?)",
+            {numbers['S'].join(','), numbers['F'].join(','), name});
 }
 
 }  // namespace database

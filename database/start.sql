@@ -8,18 +8,18 @@ insert into Gz_businessType(BusinessID,BusinessName,Type) values(9,'工作调动
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(10,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(11,'工作调动','UB')
 
--- Catalogue of wage standards.
+-- Catalogue of wage standards. What stands in each set says formulas.txt.
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('DDIR0A1','DDIR0A','国家标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A1','DDIR0A1','机关公务员工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A2','DDIR0A1','机关工人工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A3','DDIR0A1','事业单位工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A4','DDIR0A1','其他人员工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A5','DDIR0A1','套改结果',0)
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5,6,7,8,9','1,2,3,4,5,6')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11,12,13,14,15,16','11,12,13,14,15,16')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','岗位工资和薪级工资','1','21,22,23,24,25,26,27,28,30,31,32,33','21,22,23,24,25,26,27,28')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A4','离退休费和公益性岗位工资','1','','31,32')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A5','2006年套改后的工资变动和工资','1','','9,19,29')
+insert into ST_Set(StID,StMemo,StType) values('SSTD0A1','职务工资和级别工资','1')
+insert into ST_Set(StID,StMemo,StType) values('SSTD0A2','岗位工资','1')
+insert into ST_Set(StID,StMemo,StType) values('SSTD0A3','岗位工资和薪级工资','1')
+insert into ST_Set(StID,StMemo,StType) values('SSTD0A4','离退休费和公益性岗位工资','1')
+insert into ST_Set(StID,StMemo,StType) values('SSTD0A5','2006年套改后的工资变动和工资','1')
 
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A001')
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A003')
@@ -40,7 +40,7 @@ insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) values('A002',2,'�
     (select B0110+A0100 from A030A002 where left(Status,1)=''1'' and left(C3008,1)=''3'')')
 insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) select typeid,9,
     case when typeid in('A021','A023','A024') then '工人' else '干部' end,'1=1' from sr_unittype
-    where typeid in('A001','A002','A021','A022','A023','A024')
+    where typeidtype='0' and typeid<>'A003'
 
 -- Totals that follow from field to field, and from persons to their units.
 update sr_builtitem set formula='A058.E5803+A058.E5805+A058.E5831' where setid='A058' and typeid='A001'

@@ -4,8 +4,8 @@
 
 namespace files {
 
-// A file that is found whole or not at all: before finish() nobody sees it, and an older one stays in its place.
-// What can't be written throws and says why, such as a full disk.
+// A file that is found whole or not at all: before finish() nobody sees it, and an older one stays in its
+// place. What can't be written throws and says why, such as a full disk.
 class NewFile {
   public:
     explicit NewFile(const QString& path);
@@ -20,5 +20,8 @@ class NewFile {
 };
 
 void writeFile(const QString& path, const QByteArray& bytes);
+// The same for what others write, such as a workbook or a page: they make it beside, and it takes its place
+// here.
+void replaceFile(const QString& path, const QString& made);
 
 }  // namespace files

@@ -17,6 +17,11 @@ struct Partners {
 };
 std::optional<Partners> partnersOf(const Statement& statement);
 
+// Two texts joined by "+"; and a piece of a text beside a constant of its length, which need no more than
+// their bytes compared.
+bool isConcatenation(const Expression& e);
+bool isExactPiece(const Expression& piece, const Expression& text);
+
 // What every database's SQL has alike. "Dialect" derives from it and writes the rest: names, parameters,
 // values, tables, sub-selects and the expressions that databases compute differently.
 template <typename Dialect>

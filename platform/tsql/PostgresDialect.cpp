@@ -4,7 +4,10 @@
 #include <array>
 #include <utility>
 
+#include "tsql/PostgresNames.h"
 #include "tsql/PostgresWriter.h"
+#include "tsql/Translator.h"
+#include "tsql/Values.h"
 
 namespace tsql {
 
@@ -181,7 +184,7 @@ class PostgresDialect : public Dialect {
                      names + "],array[" + types + "],array[" + needed + "],array[" + defaults + "]::text[])"};
         }
         for (const KeyDefinition& key : all) steps.push_back(keyStep(schema, name, key));
-        if (schema != "tempdb" && schema != "temp")
+        if (!isOfWork(schema))
             steps.push_back("select suite.index_table(" + literal(schema) + "," + literal(name) + ")");
         return steps;
     }
@@ -240,7 +243,7 @@ class PostgresDialect : public Dialect {
   private:
     // Those of work tables let an update pass through equal ones only when they are told to.
     static Steps keysLoosened(const Table& target) {
-        if (target.schema != "temp" && target.schema != "tempdb") return {};
+        if (!isOfWork(target.schema)) return {};
         return {"select suite." + std::string(target.schema == "temp" ? "loosen_own" : "loosen_table") + "(" +
                 literal(storedTable(target.schema, target.name)) + ")"};
     }

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "tsql/Translator.h"
 #include "tsql/SqliteWriter.h"
+#include "tsql/Translator.h"
 
 namespace tsql {
 
@@ -100,7 +100,7 @@ class SqliteDialect : public Dialect {
                            quoted(target.name) + "(";
         for (size_t i = 0; i < key.columns.size(); ++i) step += (i ? "," : "") + quoted(key.columns[i]);
         Steps steps{step + ")"};
-        if (target.schema != "tempdb" && target.schema != "temp") return steps;
+        if (!isOfWork(target.schema)) return steps;
         std::vector<ColumnDefinition> columns;
         for (const Column& column : target.columns) columns.push_back({column.name, column.type});
         std::ranges::copy(keyIndexes(target.schema, target.name, columns, true), std::back_inserter(steps));

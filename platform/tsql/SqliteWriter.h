@@ -10,11 +10,6 @@ namespace tsql {
 // The collation of every text column and every comparison of texts.
 inline constexpr const char* collate = " collate TSQL";
 
-// For every writer: two texts joined by "+"; and a piece of a text beside a constant of its length, which
-// need no more than their bytes compared.
-bool isConcatenation(const Expression& e);
-bool isExactPiece(const Expression& piece, const Expression& text);
-
 // Writes bound trees as statements for SQLite. Parameters become ?1, ?2 …
 // Named: for a view, whose columns others ask by name.
 std::string written(const Select& select, bool named = false);

@@ -13,8 +13,8 @@ std::vector<ColumnDefinition> definitions(const std::vector<Column>& columns) {
     return out;
 }
 
-void make(Plan& plan, Plan::Change change, const std::string& schema, const std::string& name,
-          Dialect::Steps steps) {
+void setChange(Plan& plan, Plan::Change change, const std::string& schema, const std::string& name,
+               Dialect::Steps steps) {
     plan.writes = schema;
     plan.target = name;
     plan.change = change;
@@ -30,8 +30,8 @@ void query(Plan& plan, const Select& select, Catalogue& catalogue, const Dialect
         return;
     }
     const std::string schema = catalogue.schemaOf(first.into), name = first.into.back();
-    make(plan, Plan::Makes, schema, name,
-         dialect.makeTableFrom(schema, name, definitions(first.columns), select));
+    setChange(plan, Plan::Makes, schema, name,
+              dialect.makeTableFrom(schema, name, definitions(first.columns), select));
 }
 
 std::string textOfView(std::string_view text, const Statement& statement) {
@@ -53,11 +53,11 @@ Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue
     plan.locks = binder.locks();
     plan.asksWorkTables = binder.asksWorkTables();
     const auto change = [&](Plan::Change kind, Dialect::Steps steps) {
-        make(plan, kind, binder.target()->schema, binder.target()->name, std::move(steps));
+        setChange(plan, kind, binder.target()->schema, binder.target()->name, std::move(steps));
     };
     const auto makeNew = [&](const auto& steps) {
         const std::string schema = catalogue.schemaOf(statement.target), name = statement.target.back();
-        make(plan, Plan::Makes, schema, name, steps(schema, name));
+        setChange(plan, Plan::Makes, schema, name, steps(schema, name));
     };
     const auto drop = [&](bool view) {
         const Table& target = *binder.target();

@@ -10,6 +10,7 @@
 #include <list>
 
 #include "ado/Turn.h"
+#include "files/NewFile.h"
 
 namespace workbook {
 
@@ -100,7 +101,8 @@ void Package::read(const QString& path) {
 
 void Package::write(const QString& path) const {
     if (isOpenElsewhere(path)) throw Error(Error::InUse, "文件正在被其他程序使用，请先关闭它：" + path);
-    zip_t* archive = openedFor(path, ZIP_CREATE | ZIP_TRUNCATE, Error::NotWritten);
+    const QString made = path + ".part";
+    zip_t* archive = openedFor(made, ZIP_CREATE | ZIP_TRUNCATE, Error::NotWritten);
     std::list<Source> sources;
     qint64 size = 0;
     const auto add = [&](const QString& name, std::unique_ptr<QIODevice> bytes) {
@@ -135,10 +137,16 @@ void Package::write(const QString& path) const {
     const ado::Turn::Part packing(0, 1);
     zip_register_cancel_callback_with_state(
         archive, [](zip_t*, void*) { return int(ado::Turn::takeStop()); }, nullptr, nullptr);
-    if (zip_close(archive) == 0) return;
-    const QString why = words(*zip_get_error(archive));
-    zip_discard(archive);
-    throw Error(Error::NotWritten, path + "：" + why);
+    if (zip_close(archive) != 0) {
+        const QString why = words(*zip_get_error(archive));
+        zip_discard(archive);
+        throw Error(Error::NotWritten, path + "：" + why);
+    }
+    try {
+        files::replaceFile(path, made);
+    } catch (const std::runtime_error& error) {
+        throw Error(Error::NotWritten, QString::fromUtf8(error.what()));
+    }
 }
 
 }  // namespace workbook

@@ -4,6 +4,7 @@
 #include <QTemporaryDir>
 
 #include "common/Refuse.h"
+#include "files/NewFile.h"
 
 namespace dept {
 
@@ -35,8 +36,7 @@ int writeCodes(const Structure& structure, const QString& code, const QString& p
     file.WriteRows("insert into sr_department values(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)", rows);
     transaction.commit();
     file.Close();
-    QFile::remove(path);
-    if (!QFile::rename(fresh, path)) throw ado::Error(tsql::NotReached, "不能写入文件：" + path);
+    files::replaceFile(path, fresh);
     return int(rows.size());
 }
 

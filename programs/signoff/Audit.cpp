@@ -416,18 +416,20 @@ void Audit::findRises(const PersonKeys& persons) {
             " f where f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID<w.ID order by f.ID desc),2) Former",
         {}, persons, [&](const ado::Row& row) {
             const QString business = businessOf(row.text("Status2"));
-            if (row.isNull("Former") || common::isTransfer(business)) return;
+            if (common::isTransfer(business)) return;
+            const bool isFirst = row.isNull("Former");
             Finding& finding = of(row.text("Person"));
             const auto add = [](QString& told, const QString& text) {
                 told += (told.isEmpty() ? "" : "，") + text;
             };
             const double whole = row.number("Whole"), former = row.number("Former"),
                          beside = std::round((whole - former - row.number("E5881")) * 100) / 100;
-            if (beside != 0)
+            if (beside != 0 && !isFirst)
                 add(finding.allowances,
                     QString(beside > 0 ? "津贴等增加%1" : "津贴等减少%1").arg(std::abs(beside)));
             if (!LoadComparedFields(business).isEntered) return;
-            add(finding.entered, "合计" + row.text("Former") + "改为" + row.text("Whole"));
+            add(finding.entered, isFirst ? "原来没有工资记录，合计" + row.text("Whole")
+                                         : "合计" + row.text("Former") + "改为" + row.text("Whole"));
             finding.growth = std::max(finding.growth, former > 0 ? whole / former : whole);
         });
 }

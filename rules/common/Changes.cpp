@@ -49,6 +49,37 @@ bool tellsIncrease(ado::Connection& cn, const SetTable& table, const RowKey& row
            std::abs(now.number("C5804") - former.toDouble() - now.number("E5881")) < 0.005;
 }
 
+// By how much an increase follows what changes in a reported or settled wage, since no formula counts it
+// anew.
+double gained(ado::Connection& cn, const SetTable& table, const WageAmounts& wage, const RowKey& row,
+              const ado::Row& now, const Values& values, const Values& sums) {
+    if (values.contains("E5881") || wage.all().isEmpty() || now.isNull("E5881")) return 0;
+    const bool hasTotal = sums.contains("C5804");
+    if (!awaitsApproval(now.text("Status2")) && !(hasTotal && tellsIncrease(cn, table, row, now))) return 0;
+    if (hasTotal) return sums["C5804"].toDouble() - now.number("C5804");
+    if (hasColumn(cn, table.name(), "C5804")) return 0;
+    double out = 0;  // everything counts
+    for (const Field& field : wage.all())
+        if (values.contains(field.name))
+            out += values[field.name].toDouble() - now.value(field.name).toDouble();
+    return out;
+}
+
+// The next reported order was built on this one, and rises by so much less.
+QVector<Change> lowerNext(ado::Connection& cn, const SetTable& table, const RowKey& row, double less) {
+    QVector<Change> out;
+    for (const ado::Row next :
+         cn.Execute("select top 1 ID,E5881 from " + table.name() +
+                        " where B0110=? and A0100=? and ID>? and E5881 is not null and " + awaitsApproval() +
+                        " order by ID",
+                    {row.person.unit, row.person.person, row.id})) {
+        const int id = int(next.integer(0));
+        out << Change{{row.person, id}, *findField(cn, "E5881"), next.value(1), next.number(1) - less};
+        Records(cn, table).update(row.person, id, {{"E5881", out.last().after}});
+    }
+    return out;
+}
+
 // Answers the changes with the totals that followed.
 QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage, Writer writer,
                          const Change* begin, const Change* end) {
@@ -77,10 +108,10 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
     if (elsewhere) throw Outdated("“" + elsewhere->field.caption + "”已被其他人修改，请核对。");
     QVector<Change> out(begin, end);
     for (Change& change : out) change.row.person = row.person;
-    const QStringList written = values.keys();
     const bool isReported = awaitsApproval(now.text("Status2"));
     Values sums;
     if (isReported || WageAmounts::isSettled(now.text("Status2"))) {
+        const QStringList written = values.keys();
         const QVector<Field> totals = wage.totals(written);
         Values after = values;
         for (const Field& field : wage.all())
@@ -91,17 +122,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
             if (const QVariant before = now.value(field.name); !isSame(before, sums[field.name]))
                 out << Change{row, field, before, sums[field.name]};
     }
-    // No formula counts anew what is corrected in a reported or settled wage.
-    double more = 0;
-    if (!written.contains("E5881") && !wage.all().isEmpty() && !now.isNull("E5881") &&
-        (isReported || (sums.contains("C5804") && tellsIncrease(cn, table, row, now)))) {
-        if (sums.contains("C5804"))
-            more = sums["C5804"].toDouble() - now.number("C5804");
-        else if (!hasColumn(cn, table.name(), "C5804"))  // everything counts
-            for (const Field& field : wage.all())
-                if (values.contains(field.name))
-                    more += values[field.name].toDouble() - now.value(field.name).toDouble();
-    }
+    const double more = gained(cn, table, wage, row, now, values, sums);
     if (more != 0) {
         sums["E5881"] = now.number("E5881") + more;
         out << Change{row, *findField(cn, "E5881"), now.value("E5881"), sums["E5881"]};
@@ -117,17 +138,7 @@ QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageA
         for (const Change& change : out) others += share(table, change.field.name, change.after);
         for (Change& change : out) change.row.mark = others;
     }
-    if (more == 0 || !isReported) return out;
-    // The next order was built on it, and rises by so much less.
-    for (const ado::Row next :
-         cn.Execute("select top 1 ID,E5881 from " + table.name() +
-                        " where B0110=? and A0100=? and ID>? and E5881 is not null and " + awaitsApproval() +
-                        " order by ID",
-                    {row.person.unit, row.person.person, row.id})) {
-        const int id = int(next.integer(0));
-        out << Change{{row.person, id}, *findField(cn, "E5881"), next.value(1), next.number(1) - more};
-        records.update(row.person, id, {{"E5881", out.last().after}});
-    }
+    if (more != 0 && isReported) out += lowerNext(cn, table, row, more);
     return out;
 }
 

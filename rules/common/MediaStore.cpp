@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "common/Refuse.h"
+#include "files/NewFile.h"
 
 namespace common {
 
@@ -23,21 +24,15 @@ QByteArray plain(QByteArray extension) {
     return extension;
 }
 
-[[noreturn]] void fail(const QFile& file) {
-    throw std::runtime_error((file.fileName() + "：" + file.errorString()).toStdString());
-}
-
 }  // namespace
 
 MediaStore::MediaStore(ado::Connection& cn, const QString& category, const PersonKey& key)
     : cn_(cn), category_(category) {
-    const bool persons = category.startsWith('A', Qt::CaseInsensitive);
-    const SetTable main(persons ? "A001" : "B001", category);
-    table_ = (persons ? "Amedia" : "Bmedia") + main.category();
+    const SetTable main = SetTable::mainOf(category);
+    table_ = main.media();
     main_ = main.name();
-    key_ = persons ? "B0110=? and A0100=?" : "B0110=?";
-    values_ << key.unit;
-    if (persons) values_ << key.person;
+    key_ = main.keyIs();
+    values_ = main.valuesOf(key);
 }
 
 QString MediaStore::owner() const {
@@ -73,9 +68,9 @@ QString MediaStore::read(int slot, const QString& file) const {
     const File stored = this->file(slot);
     if (stored.bytes.isEmpty()) return {};
     const QFileInfo wanted(file);
-    QFile out(wanted.path() + "/" + wanted.completeBaseName() + "." + stored.extension);
-    if (!out.open(QFile::WriteOnly) || out.write(stored.bytes) < 0 || !out.flush()) fail(out);
-    return out.fileName();
+    const QString path = wanted.path() + "/" + wanted.completeBaseName() + "." + stored.extension;
+    files::writeFile(path, stored.bytes);
+    return path;
 }
 
 void MediaStore::put(int slot, const QVariant& title, const QVariant& content) {
@@ -97,7 +92,7 @@ void MediaStore::put(int slot, const QVariant& title, const QVariant& content) {
 
 void MediaStore::write(int slot, const QString& file, const QString& title) {
     QFile in(file);
-    if (!in.open(QFile::ReadOnly)) fail(in);
+    if (!in.open(QFile::ReadOnly)) refuse(file + "：" + in.errorString());
     const QByteArray extension = plain(QFileInfo(file).suffix().toLower().toUtf8());
     // The right to change photos goes by this title.
     put(slot, slot == 1 ? QString("照片") : title, extension + '\0' + in.readAll());

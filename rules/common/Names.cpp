@@ -21,6 +21,10 @@ SetTable::SetTable(const QString& set, const QString& category)
         throw std::invalid_argument(("没有这样的指标集：" + set + category).toStdString());
 }
 
+SetTable SetTable::mainOf(const QString& category) {
+    return {category.trimmed().startsWith('C', Qt::CaseInsensitive) ? "B001" : "A001", category};
+}
+
 QString SetTable::key(const QString& alias) const {
     const QString of = alias.isEmpty() ? QString() : alias + ".";
     return of + "B0110" + (isOfUnits() ? QString() : "+" + of + "A0100");
@@ -29,6 +33,14 @@ QString SetTable::key(const QString& alias) const {
 QString SetTable::same(const QString& one, const QString& other) const {
     return one + ".B0110=" + other + ".B0110" +
            (isOfUnits() ? QString() : " and " + one + ".A0100=" + other + ".A0100");
+}
+
+QString SetTable::keyIs() const {
+    return isOfUnits() ? "B0110=?" : "B0110=? and A0100=?";
+}
+
+QVariantList SetTable::valuesOf(const PersonKey& key) const {
+    return isOfUnits() ? QVariantList{key.unit} : QVariantList{key.unit, key.person};
 }
 
 QStringList listEntries(const QString& list) {

@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <QStringList>
+#include <QVariant>
 #include <QVector>
 #include <optional>
 
@@ -29,6 +30,7 @@ struct Place {
 class SetTable {
   public:
     SetTable(const QString& set, const QString& category);
+    static SetTable mainOf(const QString& category);
     const QString& set() const { return set_; }
     const QString& category() const { return category_; }
     bool isMain() const { return set_.mid(1) == "001"; }
@@ -45,6 +47,9 @@ class SetTable {
     QString key(const QString& alias = {}) const;
     // The rows of two aliases are of the same person or unit.
     QString same(const QString& one, const QString& other) const;
+    // The rows of a given one: "B0110=? and A0100=?", and the values for it.
+    QString keyIs() const;
+    QVariantList valuesOf(const PersonKey& key) const;
 
   private:
     QString set_, category_;

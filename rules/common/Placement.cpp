@@ -62,21 +62,17 @@ void insert(Line line, Lines& lines, SameDay sameDay) {
 
 }  // namespace
 
-Placement::Placement(ado::Connection& cn, const QString& own, const QString& date, SameDay sameDay)
+Placement::Placement(ado::Connection& cn, const SetTable& own, const QString& date, SameDay sameDay)
     : cn_(cn),
-      own_(own),
+      table_(own),
+      own_(own.name()),
+      key_(own.key()),
       date_(date),
+      person_(own.isOfUnits() ? "''" : "A0100"),
       sameDay_(sameDay),
-      isOfPersons_(hasColumn(cn, own, "A0100")),
-      key_(isOfPersons_ ? "B0110+A0100" : "B0110"),
       moved_(cn, "Moved") {
     cn.Execute("create table " + moved_ +
                "(B0110 varchar(20),A0100 varchar(30),Former int,ID int,Status varchar(10))");
-}
-
-QString Placement::same(const QString& one, const QString& other) const {
-    return one + ".B0110=" + other + ".B0110" +
-           (isOfPersons_ ? " and " + one + ".A0100=" + other + ".A0100" : QString());
 }
 
 void Placement::forget(const QString& persons) {
@@ -84,12 +80,11 @@ void Placement::forget(const QString& persons) {
 }
 
 void Placement::place(const QString& rows) {
-    const QString person = isOfPersons_ ? "A0100" : "''",
-                  columns = "select B0110," + person + " A0100,ID," + (date_.isEmpty() ? "null" : date_);
+    const QString columns = "select B0110," + person_ + " A0100,ID," + (date_.isEmpty() ? "null" : date_);
     // Who has rows here and gets new ones, or has some of one day in another order.
     const PersonKeys touched(
         cn_, "select " + key_ + " from " + rows + " s where OwnID is null and exists(select * from " + own_ +
-                 " t where " + same("t", "s") + ") union select " + key_ + " from " + rows +
+                 " t where " + table_.same("t", "s") + ") union select " + key_ + " from " + rows +
                  " where OwnID is not null group by " + key_ + (date_.isEmpty() ? QString() : "," + date_) +
                  " having count(*)>1 and min(abs(OwnID)-ID)<>max(abs(OwnID)-ID)");
     const QString theirs = " where " + key_ + " in (" + touched.query() + ") order by ID";
@@ -139,7 +134,7 @@ void Placement::place(const QString& rows) {
                 "primary key(B0110,A0100,Former))");
     cn_.WriteRows("insert into " + places + " values(?,?,?,?,?)", placed);
     cn_.Execute("update s set ID=p.ID,Status=p.Status from " + rows + " s inner join " + places + " p on " +
-                same("p", "s") + " and p.Former=s.ID where s.OwnID is null");
+                table_.same("p", "s") + " and p.Former=s.ID where s.OwnID is null");
     // The others have no rows here.
     repairCurrentRows(cn_, rows,
                       "select " + key_ + " from " + rows + " where OwnID is null and " + key_ + " not in (" +
@@ -148,13 +143,13 @@ void Placement::place(const QString& rows) {
 
 void Placement::append(const QString& rows) {
     repairCurrentRows(cn_, rows);
-    cn_.Execute("insert into " + moved_ + " select B0110," + (isOfPersons_ ? "A0100" : "''") + ",ID,ID," +
-                quoted(former) + " from " + own_ + " where left(Status,1)='1' and " + key_ + " in (select " +
-                key_ + " from " + rows + ")");
+    cn_.Execute("insert into " + moved_ + " select B0110," + person_ + ",ID,ID," + quoted(former) + " from " +
+                own_ + " where left(Status,1)='1' and " + key_ + " in (select " + key_ + " from " + rows +
+                ")");
 }
 
 int Placement::add(const QString& rows) {
-    const QString own = " from " + own_ + " t inner join " + moved_ + " m on " + same("m", "t");
+    const QString own = " from " + own_ + " t inner join " + moved_ + " m on " + table_.same("m", "t");
     if (cn_.value("select top 1 ID from " + moved_).isValid()) {
         const ado::Turn::Part making(0, 0.5, ado::Turn::Part::OneStatement);
         cn_.Execute("update t set Status=m.Status" + own + " and m.Former=t.ID where m.Status is not null");

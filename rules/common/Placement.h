@@ -15,7 +15,7 @@ enum class SameDay { Behind, Before };
 // with a minus, or nothing where a row is new.
 class Placement {
   public:
-    Placement(ado::Connection& cn, const QString& own, const QString& date,
+    Placement(ado::Connection& cn, const SetTable& own, const QString& date,
               SameDay sameDay = SameDay::Behind);
     // Gives the new rows their places, and remembers which own ones make room. The set stays as it is, so
     // this can be done for some persons after the other, before a transaction.
@@ -26,13 +26,11 @@ class Placement {
     int add(const QString& rows);         // answers how many were new
 
   private:
-    QString same(const QString& one, const QString& other) const;
-
     ado::Connection& cn_;
-    const QString own_, date_;
+    const SetTable table_;
+    const QString own_, key_, date_;
+    const QString person_;  // in statements: his code, or an empty one of units
     const SameDay sameDay_;
-    const bool isOfPersons_;
-    const QString key_;
     const WorkTable moved_;  // own rows that get another ID or state
 };
 

@@ -16,16 +16,9 @@ Values Records::complete(Values values) {
     return values;
 }
 
-QString Records::keyCondition() const {
-    return table_.isOfUnits() ? "B0110=?" : "B0110=? and A0100=?";
-}
-
-QVariantList Records::keyValues(const PersonKey& key) const {
-    return table_.isOfUnits() ? QVariantList{key.unit} : QVariantList{key.unit, key.person};
-}
-
 int Records::greatestId(const PersonKey& key) const {
-    return cn_.value("select max(ID) from " + table_.name() + " where " + keyCondition(), keyValues(key))
+    return cn_
+        .value("select max(ID) from " + table_.name() + " where " + table_.keyIs(), table_.valuesOf(key))
         .toInt();
 }
 
@@ -47,22 +40,22 @@ void Records::write(const PersonKey& key, int id, const QString& status, const V
 
 int Records::currentId(const PersonKey& key) const {
     return cn_
-        .value("select max(ID) from " + table_.name() + " where left(Status,1)='1' and " + keyCondition(),
-               keyValues(key))
+        .value("select max(ID) from " + table_.name() + " where left(Status,1)='1' and " + table_.keyIs(),
+               table_.valuesOf(key))
         .toInt();
 }
 
 void Records::supersede(const PersonKey& key) {
     cn_.Execute(
-        "update " + table_.name() + " set Status='0000000000' where left(Status,1)='1' and " + keyCondition(),
-        keyValues(key));
+        "update " + table_.name() + " set Status='0000000000' where left(Status,1)='1' and " + table_.keyIs(),
+        table_.valuesOf(key));
 }
 
 void Records::makeCurrent(const PersonKey& key, int id) {
     ado::Transaction transaction(cn_, table_.category());
     supersede(key);
-    cn_.Execute("update " + table_.name() + " set Status='1000000000' where " + keyCondition() + " and ID=?",
-                keyValues(key) << id);
+    cn_.Execute("update " + table_.name() + " set Status='1000000000' where " + table_.keyIs() + " and ID=?",
+                table_.valuesOf(key) << id);
     transaction.commit();
 }
 
@@ -146,8 +139,8 @@ int Records::copyForSome(const PersonKeys& keys, const QString& rows) {
 // Without room before "id" the rows from it on move up, and "id" with them.
 int Records::freeIdBefore(const PersonKey& key, int& id) {
     const bool persons = table_.isMain() && !table_.isOfUnits();
-    const QString rows = persons ? "1=1" : keyCondition();
-    const QVariantList values = persons ? QVariantList{} : keyValues(key);
+    const QString rows = persons ? "1=1" : table_.keyIs();
+    const QVariantList values = persons ? QVariantList{} : table_.valuesOf(key);
     const int before = cn_.value("select max(ID) from " + table_.name() + " where " + rows + " and ID<?",
                                  values + QVariantList{id})
                            .toInt();
@@ -181,8 +174,8 @@ int Records::moveBefore(const PersonKey& key, int id, int before) {
     int place = before;
     const int fresh = freeIdBefore(key, place);
     const int now = id >= before ? id + place - before : id;  // it may have moved up itself
-    cn_.Execute("update " + table_.name() + " set ID=? where " + keyCondition() + " and ID=?",
-                QVariantList{fresh} + keyValues(key) + QVariantList{now});
+    cn_.Execute("update " + table_.name() + " set ID=? where " + table_.keyIs() + " and ID=?",
+                QVariantList{fresh} + table_.valuesOf(key) + QVariantList{now});
     transaction.commit();
     return fresh;
 }
@@ -204,8 +197,8 @@ ado::Recordset Records::read(const PersonKey& key, int id) const {
 }
 
 ado::Recordset Records::readAll(const PersonKey& key) const {
-    return cn_.Execute("select * from " + table_.name() + " where " + keyCondition() + " order by ID",
-                       keyValues(key));
+    return cn_.Execute("select * from " + table_.name() + " where " + table_.keyIs() + " order by ID",
+                       table_.valuesOf(key));
 }
 
 void Records::remove(const PersonKey& key, int id) {

@@ -74,11 +74,9 @@ class Records {
     bool hasOtherRows(const PersonKey& key) const;  // outside the main set
 
   private:
-    QString keyCondition() const;
-    QVariantList keyValues(const PersonKey& key) const;
-    QString rowCondition() const { return keyCondition() + (table_.isMain() ? "" : " and ID=?"); }
+    QString rowCondition() const { return table_.keyIs() + (table_.isMain() ? "" : " and ID=?"); }
     QVariantList rowValues(const PersonKey& key, int id) const {
-        return table_.isMain() ? keyValues(key) : keyValues(key) << id;
+        return table_.isMain() ? table_.valuesOf(key) : table_.valuesOf(key) << id;
     }
     int greatestId(const PersonKey& key) const;
     int copyForSome(const PersonKeys& keys, const QString& rows);

@@ -11,7 +11,7 @@ namespace common {
 
 namespace {
 
-constexpr auto basicWage = "C5804", wholeWage = "C5877", increase = "E5881";
+constexpr auto wholeWage = "C5877", increase = "E5881";
 const QStringList welfarePosts{"A023", "A024"};
 
 // The fields that a formula such as "A058.E5803+A058.E5805" adds up; none when it does anything else.
@@ -56,6 +56,12 @@ QStringList WageAmounts::names() const {
 
 bool WageAmounts::addsUp(const QString& field) const {
     return std::ranges::any_of(totals_, [&](const Total& total) { return total.field.name == field; });
+}
+
+QStringList WageAmounts::basicParts() const {
+    for (const Total& total : totals_)
+        if (total.field.name == basicWage) return total.parts;
+    return {};
 }
 
 bool WageAmounts::hasWhole() const {

@@ -15,11 +15,13 @@ namespace common {
 // is given. Only the rows of businesses are left to their formulas, until they are reported.
 class WageAmounts {
   public:
+    static constexpr auto basicWage = "C5804";
     WageAmounts(ado::Connection& cn, const SetTable& table);  // other sets have none
 
     const QVector<Field>& all() const { return amounts_; }
     QStringList names() const;
     bool addsUp(const QString& field) const;  // it's a total of others
+    QStringList basicParts() const;           // what 基本工资 adds up
     bool hasWhole() const;                    // 工资总额 stands beside its parts
     // SQL: all amounts of a row, whose alias may stand in front ("w.").
     QString sum(const QString& row = {}) const;

@@ -1,6 +1,7 @@
 #include "exchange/Arrivals.h"
 
 #include "business/BusinessSettings.h"
+#include "common/Categories.h"
 #include "common/Identity.h"
 #include "common/Tables.h"
 #include "exchange/Moves.h"
@@ -22,12 +23,21 @@ void refuseThose(ado::Connection& cn, const QString& reason, const QString& quer
             .toStdString());
 }
 
+namespace {
+
+// What the sender calls his units. Packages of older versions don't tell.
+common::WorkTable namesOfUnits(ado::Connection& cn, ado::Connection& package) {
+    common::WorkTable out(cn, "Units");
+    cn.Execute("create table " + out + "(code varchar(20),description varchar(100),primary key(code))");
+    if (common::hasTable(package, "Units")) common::copyRows(package, "Units", cn, out);
+    return out;
+}
+
+}  // namespace
+
 QStringList unitsCalledOtherwise(ado::Connection& cn, ado::Connection& package, const QString& codes) {
     QStringList out;
-    if (!common::hasTable(package, "Units")) return out;  // by an older version
-    const common::WorkTable sent(cn, "Units");
-    cn.Execute("create table " + sent + "(code varchar(20),description varchar(100),primary key(code))");
-    common::copyRows(package, "Units", cn, sent);
+    const common::WorkTable sent = namesOfUnits(cn, package);
     for (const ado::Row row :
          cn.Execute("select s.code,s.description,d.description from " + sent +
                     " s inner join sr_department d on d.code=s.code and d.description<>s.description where "
@@ -91,13 +101,64 @@ void Arrivals::requireOwn() const {
                    " a where a.B0110=p.B0110 and a.A0100=p.A0100 and not " + persons::isSame("a", "p") + ")");
 }
 
-bool Arrivals::follow() const {
+bool Arrivals::follow(ado::Connection& package) const {
     const QString moved =
         "p.IsNew=1 and exists(select * from GZ_FormerUnit f where f.A0100=p.A0100 and f.Unit=p.B0110)";
-    if (!cn_.value("select top 1 p.A0100 from " + table_ + " p where " + moved).isValid()) return false;
-    cn_.Execute("update p set B0110=m.B0110,IsNew=0 from " + table_ + " p inner join " + main_.name() +
-                " m on m.A0100=p.A0100 where " + moved);
-    return true;
+    const bool areMoved = cn_.value("select top 1 p.A0100 from " + table_ + " p where " + moved).isValid();
+    if (areMoved)
+        cn_.Execute("update p set B0110=m.B0110,IsNew=0 from " + table_ + " p inner join " + main_.name() +
+                    " m on m.A0100=p.A0100 where " + moved);
+    return followUnits(package) || areMoved;
+}
+
+// Nobody has the former code any more, one unit has the name that the sender gives it, and who stood under
+// that code is there: only then it's the same one.
+bool Arrivals::followUnits(ado::Connection& package) const {
+    const QString lost = "IsNew=1 and B0110 not in (select code from sr_department)";
+    if (!cn_.value("select top 1 B0110 from " + table_ + " where " + lost).isValid()) return false;
+    const common::WorkTable sent = namesOfUnits(cn_, package);
+    QMap<QString, QSet<QString>> found;
+    for (const QString& category : common::categoriesWith(cn_, "A001"))
+        for (const ado::Row row : cn_.Execute(
+                 "select distinct s.code,d.code from " + sent +
+                 " s inner join sr_department d on d.codeid='UN' and d.description=s.description inner "
+                 "join GZ_FormerUnit f on f.Unit=s.code inner join " +
+                 SetTable("A001", category).name() +
+                 " a on a.A0100=f.A0100 and a.B0110=d.code where s.code in (select B0110 from " + table_ +
+                 " where " + lost + ")"))
+            found[row.text(0)] << row.text(1);
+    bool out = false;
+    for (const auto& [former, now] : found.asKeyValueRange()) {
+        if (now.size() != 1) continue;
+        cn_.Execute("update " + table_ + " set B0110=? where IsNew=1 and B0110=?", {*now.begin(), former});
+        out = true;
+    }
+    // Some came with an earlier report.
+    if (out)
+        cn_.Execute("update " + table_ + " set IsNew=0 where B0110+A0100 in (select B0110+A0100 from " +
+                    main_.name() + ")");
+    return out;
+}
+
+// Departments and posts go along with their unit.
+void Arrivals::carryInto(ado::Connection& package, const QStringList& tables) const {
+    const char* places = "Places";
+    common::dropWorkTable(package, places);
+    package.Execute(QString("create table ") + places +
+                    "(A0100 varchar(30),B0110 varchar(20),primary key(A0100,B0110))");
+    common::copyRows(cn_, table_, package, places);
+    for (const QString& table : tables) {
+        if (!common::hasTable(package, table)) continue;
+        QString changes = "B0110=p.B0110";
+        for (const char* place : {"E0122", "M9021"})
+            if (common::hasColumn(package, table, place))
+                changes += QString(
+                               ",%1=case when left(t.%1,len(t.B0110))=t.B0110 then "
+                               "p.B0110+substring(t.%1,len(t.B0110)+1,20) else t.%1 end")
+                               .arg(place);
+        package.Execute("update t set " + changes + " from " + table + " t inner join " + places +
+                        " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
+    }
 }
 
 QStringList Arrivals::others() const {

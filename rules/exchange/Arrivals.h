@@ -39,8 +39,10 @@ class Arrivals {
     void requireNames() const;    // a number alone doesn't tell who somebody is
     void requireNumbers() const;  // new ones are like those that are given out here
     // A package that was made before persons moved, or their unit got another code, names the former one:
-    // they are where they are now. True: somebody has moved, and the rows of the package have to follow.
-    bool follow() const;
+    // they are where they are now, and newcomers where their unit is. True: somebody stands elsewhere than
+    // the package says, and its rows have to follow.
+    bool follow(ado::Connection& package) const;
+    void carryInto(ado::Connection& package, const QStringList& tables) const;  // these rows
     QStringList newUnits(ado::Connection& package) const {  // of newcomers: see unitsCalledOtherwise
         return unitsCalledOtherwise(cn_, package, "select B0110 from " + table_ + " where IsNew=1");
     }
@@ -53,6 +55,7 @@ class Arrivals {
     void requireSeen(const QString& where = "1=1") const;
 
   private:
+    bool followUnits(ado::Connection& package) const;
     ado::Connection& cn_;
     common::SetTable main_;
     QString seen_;  // condition on the main set; empty: everybody

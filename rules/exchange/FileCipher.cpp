@@ -34,7 +34,7 @@ Context cipher(const QString& password, QByteArray salt, QByteArray start, int e
 }
 
 // Carries "left" bytes through the cipher. False when the source can't be read.
-bool carry(EVP_CIPHER_CTX* context, QFile& from, qint64 left, files::NewFile& to) {
+bool convert(EVP_CIPHER_CTX* context, QFile& from, qint64 left, files::NewFile& to) {
     while (left > 0) {
         QByteArray in = from.read(qMin<qint64>(left, piece)), out(in.size(), '\0');
         int size = 0;
@@ -58,7 +58,7 @@ int F_EncryptFile(const QString& source, const QString& target, const QString& p
     to.write(mark + salt + start);
     const Context context = cipher(password, salt, start, 1);
     int rest = 0;
-    if (!carry(context.get(), from, from.size(), to) ||
+    if (!convert(context.get(), from, from.size(), to) ||
         EVP_CipherFinal_ex(context.get(), bytes(seal), &rest) != 1)
         return NoSource;
     EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, sealSize, seal.data());
@@ -75,7 +75,7 @@ int F_DecryptFile(const QString& source, const QString& target, const QString& p
     const QByteArray salt = from.read(saltSize), start = from.read(startSize);
     files::NewFile to(target);
     const Context context = cipher(password, salt, start, 0);
-    if (!carry(context.get(), from, size, to)) return NoSource;
+    if (!convert(context.get(), from, size, to)) return NoSource;
     QByteArray seal = from.read(sealSize);
     int rest = 0;
     EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, int(seal.size()), seal.data());

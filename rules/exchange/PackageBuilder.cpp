@@ -24,7 +24,7 @@ QString PackageBuilder::Sender() const {
     QStringList names;
     for (const ado::Row row : SourceConnection->Execute(
              "select top 4 description from sr_department where codeid='UN' and code in (select B0110 from " +
-             SetTable(main(), TypeId).name() + " where " + persons() + ") order by code"))
+             main().name() + " where " + persons() + ") order by code"))
         names << row.text(0);
     constexpr int named = 3;
     return names.mid(0, named).join("、") + (names.size() > named ? "等" : "");
@@ -93,7 +93,7 @@ void PackageBuilder::packSet(const QString& set, int rows) const {
 void PackageBuilder::unpack(const QString& table, const QString& into) const {
     if (!common::hasTable(*PackageConnection, table)) return;
     const ado::Turn::Part all(0, 1);
-    const QString key = isForUnits() ? "B0110" : "B0110,A0100",
+    const QString key = main().isOfUnits() ? "B0110" : "B0110,A0100",
                   those = (CurrentOnly ? "left(Status,1)='1' and " : "") + this->persons(),
                   own = " from " + table + " where " + those;
     const auto finds = [&](const QString& wrong) {
@@ -101,8 +101,8 @@ void PackageBuilder::unpack(const QString& table, const QString& into) const {
     };
     const QString isNobodys =
         " and (ID is null or ID<0 or ID>1000000000 or not exists(select * from Persons p "
-        "where p.B0110=" +
-        table + ".B0110" + (isForUnits() ? QString() : " and p.A0100=" + table + ".A0100") + "))";
+        "where " +
+        main().same("p", table) + "))";
     if (ado::asPart(0, 0.2, [&] { return finds(isNobodys); }) ||
         ado::asPart(0.2, 0.4, [&] { return finds(" group by " + key + ",ID having count(*)>1"); }))
         throw std::runtime_error("数据包中有重复的记录，或者不属于任何人员的记录，没有接收。");
@@ -135,11 +135,10 @@ void PackageBuilder::BuildPackage() const {
     // Their codes may be those of others there.
     PackageConnection->Execute(
         "create table Units(code varchar(20),description varchar(100),primary key(code))");
-    common::copyRows(
-        *SourceConnection, "sr_department", *PackageConnection, "Units",
-        "code in(select B0110 from " + SetTable(main(), TypeId).name() + " where " + persons() + ")");
+    common::copyRows(*SourceConnection, "sr_department", *PackageConnection, "Units",
+                     "code in(select B0110 from " + main().name() + " where " + persons() + ")");
     QStringList all = FieldList.isEmpty() ? sets() : FieldList.keys();
-    if (!all.contains(main())) all.prepend(main());  // whose rows they are
+    if (const QString first = main().set(); !all.contains(first)) all.prepend(first);  // whose rows they are
     QStringList tables;
     QVector<int> rows;
     for (const QString& set : std::as_const(all)) {
@@ -155,7 +154,7 @@ void PackageBuilder::BuildPackage() const {
     }
     if (WithMedia) {
         const auto part = ado::Turn::Part::weighed(weights, size_t(all.size()));
-        pack(SetTable(main(), TypeId).media());
+        pack(main().media());
     }
     transaction.commit();
 }
@@ -163,7 +162,7 @@ void PackageBuilder::BuildPackage() const {
 void PackageBuilder::ReceivePackage() const {
     ado::Transaction transaction(*SourceConnection);
     const QStringList all = sets();
-    const RowTests tests(*SourceConnection, *PackageConnection, {main(), TypeId});
+    const RowTests tests(*SourceConnection, *PackageConnection, main());
     for (const QString& set : all) {
         const auto part = ado::Turn::Part::of(all, set);
         const QString table = SetTable(set, TypeId).name();

@@ -37,13 +37,9 @@ struct PackageBuilder {
     void unpack(const QString& table, const QString& into) const;
 
   private:
-    bool isForUnits() const { return TypeId.startsWith('C'); }
-    QString main() const { return isForUnits() ? "B001" : "A001"; }
+    common::SetTable main() const { return common::SetTable::mainOf(TypeId); }
     QStringList sets() const;
-    QString persons() const {
-        return Condition.isEmpty() ? "1=1"
-                                   : common::SetTable(main(), TypeId).key() + " in (" + Condition + ")";
-    }
+    QString persons() const { return Condition.isEmpty() ? "1=1" : main().key() + " in (" + Condition + ")"; }
     int rowsOf(const QString& table) const;  // where many persons travel
     void pack(const QString& table, const QStringList& columns, const QString& where, int rows) const;
     void packSet(const QString& set, int rows) const;

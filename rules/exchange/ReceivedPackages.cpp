@@ -132,19 +132,25 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
 QStringList ReceivedPackages::otherUnits(Package& report, const common::Rights& rights) const {
     if (unitsCalledOtherwise(cn_, report.cn(), "select code from sr_department").isEmpty()) return {};
     const Arrivals arrived(cn_, report.letter().category, rights, report.cn(), "Persons");
-    arrived.follow();
+    arrived.follow(report.cn());
     return arrived.newUnits(report.cn());
 }
 
 QStringList ReceivedPackages::samePersons(Package& report, const common::Rights& rights) const {
     const Arrivals arrived(cn_, report.letter().category, rights, report.cn(), "Persons");
-    arrived.follow();
+    arrived.follow(report.cn());
     return arrived.others();
 }
 
 void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
     const Letter& letter = report.letter();
-    arrived.follow();
+    if (arrived.follow(report.cn())) {
+        QStringList tables;
+        for (const ado::Row row : report.cn().Execute("select name from sysobjects where xtype='U'"))
+            if (const QString table = row.text(0); common::hasColumn(report.cn(), table, "A0100"))
+                tables << table;
+        arrived.carryInto(report.cn(), tables);
+    }
     arrived.requireNumbers();
     arrived.requireOwn();
     arrived.requireHere();
@@ -488,7 +494,7 @@ QByteArray ReceivedPackages::answer(Package& report, const common::Rights& right
     const QByteArray out = answer(report.letter().id);
     if (out.isEmpty()) return out;
     const Arrivals persons(cn_, report.letter().category, rights, report.cn(), "Persons");
-    persons.follow();
+    persons.follow(report.cn());
     persons.requireSeen("IsNew=0");
     // Newcomers who were refused have no records here.
     const common::Granted units = rights.units();

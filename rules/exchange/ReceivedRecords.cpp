@@ -163,7 +163,7 @@ void ReceivedRecords::takePersons() {
         persons_.emplace(cn_, package_.category(), rights_, package_.cn(), package_.mainSet().name());
     });
     persons_->requireNames();
-    if (persons_->follow()) followPersons();
+    if (persons_->follow(package_.cn())) followPersons();
     persons_->requireNumbers();
     ado::asPart(0.7, 0.8, [&] { persons_->requireOwn(); });
     persons_->requireSeen("IsNew=0");
@@ -180,19 +180,10 @@ void ReceivedRecords::takePersons() {
 
 // Their records name the unit where they are now.
 void ReceivedRecords::followPersons() {
-    ado::Connection& package = package_.cn();
-    const char* places = "Places";
-    common::dropWorkTable(package, places);
-    package.Execute(QString("create table ") + places +
-                    "(A0100 varchar(30),B0110 varchar(20),primary key(A0100,B0110))");
-    common::copyRows(cn_, persons_->table(), package, places);
     QStringList tables{arrivedKeys, package_.mainSet().name(), package_.mainSet().media()};
     for (const SentSet& set : std::as_const(sets_))
         if (!set.table.isMain()) tables << set.table.name();
-    for (const QString& table : std::as_const(tables))
-        if (common::hasTable(package, table))
-            package.Execute("update t set B0110=p.B0110 from " + table + " t inner join " + places +
-                            " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
+    persons_->carryInto(package_.cn(), tables);
 }
 
 QStringList ReceivedRecords::units() {

@@ -21,12 +21,12 @@ class RecordPackage : public Parcel {
     const QString& sender() const { return sender_; }  // names of their units
     const QDateTime& made() const { return made_; }    // invalid: by an older version, which didn't tell
     bool isForUnits() const { return category_.startsWith('C'); }
-    common::SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", category_}; }
+    common::SetTable mainSet() const { return common::SetTable::mainOf(category_); }
     // In statements: two tables, by their aliases, speak of the same person or unit.
     QString same(const QString& one, const QString& other) const { return mainSet().same(one, other); }
     QString key(const QString& table = {}) const { return mainSet().key(table); }
-    SetFields fields();  // that were sent
-    int count();         // of persons or units
+    SetFields fields();    // that were sent
+    int count();           // of persons or units
     int countWithMedia();  // of those who bring photos or other files
     // So that single rows of it are found at once. False: some are there twice, and are searched for.
     bool prepareList(const QString& set);

@@ -30,7 +30,7 @@ SetChanges::SetChanges(ado::Connection& cn, RecordPackage& package, const RowTes
       mode_(mode),
       rows_(cn, "Rows"),
       seen_(cn, "Seen"),
-      placement_(cn, own(), set.date) {
+      placement_(cn, set.table, set.date) {
     cn_.Execute("select B0110," + QString(isForUnits() ? "" : "A0100,") + "ID,Status,Status2," +
                 set_.columns().join(',') + ",ID OwnID into " + rows_ + " from " + own() + " where 1=0");
     cn_.Execute("create table " + seen_ + "(B0110 varchar(20),A0100 varchar(30),ID int,Day datetime)");

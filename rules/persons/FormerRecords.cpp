@@ -125,7 +125,7 @@ void mergeSet(ado::Connection& cn, const SetTable& from, const SetTable& to,
     fill(cn, columns,
          " from " + to.name() + " t inner join " + rows +
              " s on s.B0110=t.B0110 and s.A0100=t.A0100 and s.OwnID=t.ID");
-    common::Placement placement(cn, to.name(), date, common::SameDay::Before);
+    common::Placement placement(cn, to, date, common::SameDay::Before);
     placement.place(rows);
     placement.add(rows);
 }

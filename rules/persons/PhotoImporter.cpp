@@ -93,12 +93,8 @@ void PhotoImporter::match(std::vector<Somebody>& all, const QString& folder, con
     }
 }
 
-static common::SetTable peopleOf(const QString& category) {
-    return {category.startsWith('A', Qt::CaseInsensitive) ? "A001" : "B001", category};
-}
-
 QStringList PhotoImporter::replaced(const QString& category, const QString& folder) {
-    std::vector<Somebody> all = shown(peopleOf(category));
+    std::vector<Somebody> all = shown(common::SetTable::mainOf(category));
     QStringList names;
     match(all, folder, [&](const QFileInfo& file, const QVector<Somebody*>& found) {
         if (found.size() != 1 || !found[0]->hasPhoto || !isPicture(file.filePath())) return;
@@ -110,7 +106,7 @@ QStringList PhotoImporter::replaced(const QString& category, const QString& fold
 
 PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const QString& folder) {
     ado::Transaction transaction(Connection, category);
-    std::vector<Somebody> all = shown(peopleOf(category));
+    std::vector<Somebody> all = shown(common::SetTable::mainOf(category));
     Result result;
     match(all, folder, [&](const QFileInfo& file, const QVector<Somebody*>& found) {
         if (found.isEmpty()) {

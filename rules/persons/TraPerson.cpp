@@ -87,6 +87,31 @@ class Attempt {
 
 constexpr auto gone = "已被其他用户调动或删除，请刷新！";
 
+// Makes the table of those from "first" up to "last" and their places, by their numbers. Who can't go there
+// is told so.
+void listMoves(ado::Connection& cn, const QString& going, const QVector<Move>& moves, qsizetype first,
+               qsizetype last, const SetTable& main, QVector<Moved>& out) {
+    cn.Execute("create table " + going +
+               "(Number int,B0110 varchar(50),A0100 varchar(50),DesB0110 varchar(50),"
+               "DesE0122 varchar(50),DesM9021 varchar(50))");
+    std::vector<QVariantList> rows;
+    QHash<QString, bool> exists{{"", true}};
+    for (qsizetype i = first; i < last; ++i) {
+        const auto& [person, unit, department, post] = moves[i];
+        for (const QString& code : {unit, department, post}) {
+            if (!exists.contains(code))
+                exists[code] = cn.value("select code from sr_department where code=?", {code}).isValid();
+            if (!exists[code]) out[i].refusal = "目的机构已被其他用户撤消，请刷新！";
+        }
+        rows.push_back({int(i), person.unit, person.person, unit, department, post});
+    }
+    cn.WriteRows("insert into " + going + " values(?,?,?,?,?,?)", rows);
+    for (const ado::Row row :
+         cn.Execute("select g.Number from " + main.name() + " t inner join " + going +
+                    " g on t.B0110=g.DesB0110 and t.A0100=g.A0100 where g.DesB0110<>g.B0110"))
+        out[row.integer(0)].refusal = "目的单位中已有相同编码的人员！";
+}
+
 }  // namespace
 
 void TraPerson::inPortions(QVector<Moved>& all, const Step& step, MissingRight missing) {
@@ -134,27 +159,7 @@ QVector<Moved> TraPerson::Transfer(const QVector<Move>& moves) {
     const auto step = [&](qsizetype first, qsizetype last) {
         const common::WorkTable going(cn_, "Going");
         const QString joined = " t inner join " + going + " g on t.B0110=g.B0110 and t.A0100=g.A0100";
-        cn_.Execute("create table " + going +
-                    "(Number int,B0110 varchar(50),A0100 varchar(50),DesB0110 varchar(50),"
-                    "DesE0122 varchar(50),DesM9021 varchar(50))");
-        std::vector<QVariantList> rows;
-        QHash<QString, bool> exists{{"", true}};
-        for (qsizetype i = first; i < last; ++i) {
-            const auto& [person, unit, department, post] = moves[i];
-            for (const QString& code : {unit, department, post}) {
-                if (!exists.contains(code))
-                    exists[code] = cn_.value("select code from sr_department where code=?", {code}).isValid();
-                if (!exists[code]) out[i].refusal = "目的机构已被其他用户撤消，请刷新！";
-            }
-            rows.push_back({int(i), person.unit, person.person, unit, department, post});
-        }
-        cn_.WriteRows("insert into " + going + " values(?,?,?,?,?,?)", rows);
-
-        for (const ado::Row row :
-             cn_.Execute("select g.Number from " + main.name() + " t inner join " + going +
-                         " g on t.B0110=g.DesB0110 and t.A0100=g.A0100"
-                         " where g.DesB0110<>g.B0110"))
-            out[row.integer(0)].refusal = "目的单位中已有相同编码的人员！";
+        listMoves(cn_, going, moves, first, last, main, out);
         const ado::Recordset now = cn_.Execute("select g.Number,t.* from " + main.name() + joined);
         QSet<qsizetype> present;
         for (const ado::Row row : now) {

@@ -54,7 +54,7 @@ QList<Source> common(const Fields& placement) {
     };
 }
 
-QList<Source> civilServants() {
+QList<Source> setsOfCivilServants() {
     return common({{"GDDJB", placed("A2820")}, {"GDDDC", placed("A2825")}}) + QList<Source>{
         {"A006", "A001", {
             {"ID", "ID"}, {"CJGZSJ", "A0141"}, {"SYQGZ", "E0131"}, {"TGNX", count("C0108")},
@@ -66,7 +66,7 @@ QList<Source> civilServants() {
     };
 }
 
-QList<Source> organWorkers() {
+QList<Source> setsOfOrganWorkers() {
     return common({{"GDDDC", placed("A2825")}}) + QList<Source>{
         {"A006", "A001", {
             {"CJGZSJ", "A0141"}, {"SYQGZ", "E0131"}, {"TGNX", count("C0108")},
@@ -78,7 +78,7 @@ QList<Source> organWorkers() {
     };
 }
 
-QList<Source> institutionStaff() {
+QList<Source> setsOfInstitutionStaff() {
     return common({{"GDDXJ", placed("A2830")}}) + QList<Source>{
         {"A006", "A001", {
             {"CJGZSJ", "A0141"}, {"SYQGZ", "E0131"}, {"TGNX", count("C0108")}, {"FinalXJ", "C0172"},
@@ -252,9 +252,9 @@ void registerProcedures() {
             return import(cn, category, sources(), arguments.value(0).toString());
         };
     };
-    ado::registerProcedure("GT_JG_DataImport", importer("A001", civilServants));
-    ado::registerProcedure("GT_JGGR_DataImport", importer("A021", organWorkers));
-    ado::registerProcedure("GT_SY_DataImport", importer("A002", institutionStaff));
+    ado::registerProcedure("GT_JG_DataImport", importer("A001", setsOfCivilServants));
+    ado::registerProcedure("GT_JGGR_DataImport", importer("A021", setsOfOrganWorkers));
+    ado::registerProcedure("GT_SY_DataImport", importer("A002", setsOfInstitutionStaff));
     ado::registerProcedure("GT_WageAndWageChange_BackFill", backFill);
 }
 

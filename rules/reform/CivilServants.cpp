@@ -4,7 +4,7 @@
 #include "reform/Entries.h"
 #include "reform/GradePlaces.h"
 #include "reform/LowerPost.h"
-#include "reform/StaffKind.h"
+#include "reform/StaffReform.h"
 #include "standards/Codes.h"
 
 namespace reform {
@@ -95,22 +95,22 @@ void placeByEducation(Run& run) {
         return found != known.constEnd() ? *found
                                          : *known.insert(education, guaranteed(standards, education));
     };
-    run.judge(
-        "E0103,E0104,E0105,E0106,G0144,C0117,G0127", isNewcomer ? "G0144>='00'" : "isnull(E0106,'')<>''",
-        "E0103=?,E0106=?,E0104=?,E0105=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
-            const QString education = person.text("G0144").trimmed();
-            const EducationPlace due = dueTo(education.isEmpty() ? "00" : education);
-            if (due.postWage == 0) return {};
-            const GradeStep own = placeOf(person),
-                            place = isNewcomer && due.place.wage <= own.wage
-                                        ? own
-                                        : raisedByEducation(standards.grades(), own, due.place);
-            const double wage = std::max(person.number("E0103"), double(due.postWage));
-            if (place == own && wage == person.number("E0103")) return {};
-            if (education.isEmpty()) common::refuse(toFill(run, "G0144") + dueToEducation);
-            return QVariantList{wage} + values(place) +
-                   QVariantList{place == own ? person.value("G0127") : withRemark(person, byEducation)};
-        });
+    run.judge("E0103,E0104,E0105,E0106,G0144,C0117,G0127",
+              isNewcomer ? "G0144>='00'" : "isnull(E0106,'')<>''", "E0103=?,E0106=?,E0104=?,E0105=?,G0127=?",
+              [&](const ado::Row& person) -> QVariantList {
+                  const QString education = person.text("G0144").trimmed();
+                  const EducationPlace due = dueTo(education.isEmpty() ? "00" : education);
+                  if (due.postWage == 0) return {};
+                  const GradeStep own = placeOf(person),
+                                  place = isNewcomer && due.place.wage <= own.wage
+                                              ? own
+                                              : raisedByEducation(standards.grades(), own, due.place);
+                  const double wage = std::max(person.number("E0103"), double(due.postWage));
+                  if (place == own && wage == person.number("E0103")) return {};
+                  if (education.isEmpty()) common::refuse(toFill(run, "G0144") + dueToEducation);
+                  return QVariantList{wage} + values(place) +
+                         QVariantList{place == own ? person.value("G0127") : withRemark(person, byEducation)};
+              });
 }
 
 void placeByLowerPost(Run& run) {
@@ -164,8 +164,8 @@ constexpr auto withoutResult = "isnull(E0106,'')='' and isnull(E0131,0)=0";
 
 }  // namespace
 
-const StaffKind& civilServants() {
-    static const StaffKind kind{
+const StaffReform& civilServants() {
+    static const StaffReform kind{
         .category = "A001",
         .opening = "正在处理机关单位公务员信息...",
         .whom = whoWaits,
@@ -229,8 +229,8 @@ const StaffKind& civilServants() {
 }
 
 // Who left his post before retirement. Everybody is reformed, also anew.
-const StaffKind& earlyRetired() {
-    static const StaffKind kind{
+const StaffReform& earlyRetired() {
+    static const StaffReform kind{
         .category = "A022",
         .opening = "正在处理机关离岗退养人员信息...",
         .whom = "",

@@ -53,7 +53,7 @@ QString technical(const QString& grade) {
     return grade + " between '0200' and '0204'";
 }
 
-std::vector<double> stepsOf(const standards::Grades::Wages& wages, int grade) {
+std::vector<double> wagesOf(const standards::Grades::Wages& wages, int grade) {
     const auto found = wages.find(grade);
     return found == wages.end() ? std::vector<double>() : found->second;
 }
@@ -81,7 +81,7 @@ void checkGrades(ado::Connection& cn, const QString& category, const QString& co
                     lower + " lower from " + main + " where isnull(E0106,'')<>''" + condition)) {
         const auto at = [&](const QString& grade, const QString& step) {
             return GradeStep{grade.toInt(), step.toInt(),
-                             wageAt(stepsOf(grades, grade.toInt()), step.toInt())};
+                             wageAt(wagesOf(grades, grade.toInt()), step.toInt())};
         };
         const QString result = person.text("lower");
         const GradeStep own = at(person.text("E0106"), person.text("E0104")),
@@ -100,7 +100,7 @@ void checkGrades(ado::Connection& cn, const QString& category, const QString& co
 void checkWorkerSteps(ado::Connection& cn, const QString&, const QString& condition) {
     const auto standards = standards::Standards::open(cn);
     const auto of = [&](const char* post, const ado::Row& person) {
-        return stepsOf(standards->technicalGrades().wages(), 11 + person.text(post).right(1).toInt());
+        return wagesOf(standards->technicalGrades().wages(), 11 + person.text(post).right(1).toInt());
     };
     std::vector<QVariantList> rows;
     for (const ado::Row person : cn.Execute(

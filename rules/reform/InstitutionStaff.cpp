@@ -6,7 +6,7 @@
 #include "reform/InstitutionRules.h"
 #include "reform/PaidWage.h"
 #include "reform/Probation.h"
-#include "reform/StaffKind.h"
+#include "reform/StaffReform.h"
 #include "standards/Codes.h"
 #include "standards/RaiseRate.h"
 
@@ -225,8 +225,8 @@ void raiseSpecial(Run& run) {
 
 }  // namespace
 
-const StaffKind& institutionStaff() {
-    static const StaffKind kind{
+const StaffReform& institutionStaff() {
+    static const StaffReform kind{
         .category = "A002",
         .opening = "正在处理事业单位工作人员信息...",
         .whom = whoWaits,

@@ -3,7 +3,7 @@
 #include "common/FieldModel.h"
 #include "reform/Entries.h"
 #include "reform/LowerPost.h"
-#include "reform/StaffKind.h"
+#include "reform/StaffReform.h"
 #include "standards/Codes.h"
 
 namespace reform {
@@ -16,7 +16,7 @@ using standards::two;
 constexpr auto ordinaryWorkers = "0205";
 
 // Post wages of a technical grade "0200" to "0205", step by step.
-const std::vector<double>& stepsOf(Run& run, const QString& grade) {
+const std::vector<double>& postWages(Run& run, const QString& grade) {
     const standards::Grades::Wages& wages = run.standards().technicalGrades().wages();
     const auto found = grade.startsWith("02") ? wages.find(11 + grade.mid(2).toInt()) : wages.end();
     if (found == wages.end() || found->second.empty())
@@ -36,7 +36,7 @@ void placeByLowerGrade(Run& run) {
               "E0108=?,C0110=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
                   const QString grade = person.text("C0105").trimmed();
                   if (grade == ordinaryWorkers) return {};
-                  const std::vector<double>& wages = stepsOf(run, grade);
+                  const std::vector<double>& wages = postWages(run, grade);
                   const int step = stepAbove(wages, person.number("C0144"));
                   return step == 0 ? QVariantList() : stepOf(wages, step) << withRemark(person, byLowerPost);
               });
@@ -52,7 +52,7 @@ void placeWorkersByEducation(Run& run) {
                   const QString education = person.text("G0144").left(2);
                   const int due = education <= "04" ? 3 : education == "05" ? 2 : 1;
                   if (number(person.text("E0108")) >= due) return {};
-                  return stepOf(stepsOf(run, "0204"), due) << withRemark(person, byEducation);
+                  return stepOf(postWages(run, "0204"), due) << withRemark(person, byEducation);
               });
 }
 
@@ -63,7 +63,7 @@ void placeWorkersHighOrLow(Run& run) {
                   const bool high = person.text("C0124").trimmed() == "11";
                   const int steps = std::max(0, person.text("C0145").trimmed().toInt() - 10),
                             step = number(person.text("E0108")) + (high ? steps : -steps);
-                  const std::vector<double>& wages = stepsOf(run, person.text("C0105").trimmed());
+                  const std::vector<double>& wages = postWages(run, person.text("C0105").trimmed());
                   return stepOf(wages, std::clamp(step, 1, int(wages.size())))
                          << withRemark(person, high ? placedHigh : placedLow);
               });
@@ -71,8 +71,8 @@ void placeWorkersHighOrLow(Run& run) {
 
 }  // namespace
 
-const StaffKind& organWorkers() {
-    static const StaffKind kind{
+const StaffReform& organWorkers() {
+    static const StaffReform kind{
         .category = "A021",
         .opening = "正在处理机关工人信息...",
         .whom = whoWaits,

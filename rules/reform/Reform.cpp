@@ -6,13 +6,13 @@
 #include "common/Tables.h"
 #include "files/Log.h"
 #include "reform/Procedures.h"
-#include "reform/StaffKind.h"
+#include "reform/StaffReform.h"
 
 namespace reform {
 
 namespace {
 
-void requireAmounts(Run& run, const StaffKind& kind) {
+void requireAmounts(Run& run, const StaffReform& kind) {
     QStringList missing;
     for (const char* table : kind.tables)
         if (!common::hasTable(run.cn(), table) ||
@@ -25,7 +25,7 @@ void requireAmounts(Run& run, const StaffKind& kind) {
     throw std::runtime_error("还没有装入这类人员的工资标准，不能套改。请与系统管理员联系。");
 }
 
-QString whom(const Request& request, const StaffKind& kind) {
+QString whom(const Request& request, const StaffReform& kind) {
     return request.options.newcomer ? "" : kind.whom;
 }
 
@@ -34,7 +34,7 @@ QString whom(const Request& request, const StaffKind& kind) {
                              "\n所有人员的数据都没有改变。");
 }
 
-void perform(Run& run, const StaffKind& kind) {
+void perform(Run& run, const StaffReform& kind) {
     std::vector<const Step*> steps;
     for (const Step& step : kind.steps)
         if (!step.when || step.when(run.options())) steps.push_back(&step);
@@ -57,15 +57,15 @@ void perform(Run& run, const StaffKind& kind) {
 
 }  // namespace
 
-const StaffKind& staffKind(ado::Connection& cn, const QString& category) {
-    for (const StaffKind* kind :
+const StaffReform& reformOf(ado::Connection& cn, const QString& category) {
+    for (const StaffReform* kind :
          {&civilServants(), &earlyRetired(), &organWorkers(), &institutionStaff(), &retired()})
         if (category == kind->category) return *kind;
     throw std::runtime_error(("“" + common::categoryName(cn, category) + "”不能套改。").toStdString());
 }
 
 QString waitingPersons(ado::Connection& cn, const Request& request) {
-    return keyQuery(request, whom(request, staffKind(cn, request.category)));
+    return keyQuery(request, whom(request, reformOf(cn, request.category)));
 }
 
 QMap<QString, int> waiting(ado::Connection& cn, const Request& request) {
@@ -78,7 +78,7 @@ QMap<QString, int> waiting(ado::Connection& cn, const Request& request) {
 }
 
 QStringList savedBusinesses(ado::Connection& cn, const Request& request) {
-    const StaffKind& kind = staffKind(cn, request.category);
+    const StaffReform& kind = reformOf(cn, request.category);
     if (!request.options.settles || QString(kind.whom) != whoWaits) return {};  // the retired keep theirs
     return common::savedOrders(
         cn, request.category,
@@ -86,10 +86,10 @@ QStringList savedBusinesses(ado::Connection& cn, const Request& request) {
 }
 
 Outcome run(ado::Connection& cn, const Request& request) {
-    return run(cn, request, staffKind(cn, request.category));
+    return run(cn, request, reformOf(cn, request.category));
 }
 
-Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind) {
+Outcome run(ado::Connection& cn, const Request& request, const StaffReform& kind) {
     registerProcedures();
     ado::Transaction all(cn, request.category);
     Run run(cn, request, whom(request, kind));

@@ -1,5 +1,5 @@
 #include "reform/Entries.h"
-#include "reform/StaffKind.h"
+#include "reform/StaffReform.h"
 
 namespace reform {
 
@@ -28,8 +28,8 @@ void payPensions(Run& run) {
 }  // namespace
 
 // Who retired after the reform has a result of his own.
-const StaffKind& retired() {
-    static const StaffKind kind{
+const StaffReform& retired() {
+    static const StaffReform kind{
         .category = "A003",
         .opening = "正在处理离退休人员信息...",
         .whom = "A0160='1' and (G0124 is null or G0124<'2006-07-01')",

@@ -6,9 +6,9 @@ namespace standards {
 
 const StaffKind* staffKind(const QString& code) {
     const QString plain = code.trimmed();
-    const auto found =
+    const StaffKind* found =
         std::ranges::find_if(staffKinds, [&](const StaffKind& each) { return plain == each.code; });
-    return found == staffKinds.end() ? nullptr : &*found;
+    return found == std::end(staffKinds) ? nullptr : found;
 }
 
 bool isEstablished(const QString& kind) {

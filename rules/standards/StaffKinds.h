@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QString>
-#include <array>
 
 namespace standards {
 
@@ -19,7 +18,7 @@ struct StaffKind {
     bool isEstablished() const { return !isOnProbation() && !isAthlete(); }
 };
 
-inline constexpr std::array<StaffKind, 26> staffKinds{{
+inline constexpr StaffKind staffKinds[]{
     {"11", "A001", "11"},
     {"15", "A001", "11", "JG_GWY_SYQ", "15"},
     {"1B", "A001", "11", "JG_GWY_SYQ", "15"},
@@ -46,7 +45,7 @@ inline constexpr std::array<StaffKind, 26> staffKinds{{
     {"53", "A002", "53"},
     {"54", "A002", "54"},
     {"55", "A002", "55"},
-}};
+};
 inline constexpr int firstMonths = 6;  // of a worker on probation, before he earns more
 
 // Null: there is no such kind.

@@ -77,9 +77,8 @@ void CardRows::open(const CardSettings& settings, const std::vector<CardEntry>& 
                         : common::bracketed(entry.field.name));
     columns[0] = entries[0].field.name;
 
-    const bool units = table.isOfUnits();
-    QString where = units ? "B0110=?" : "B0110=? and A0100=?";
-    QVariantList values = units ? QVariantList{person_.unit} : QVariantList{person_.unit, person_.person};
+    QString where = table.keyIs();
+    QVariantList values = table.valuesOf(person_);
     if (settings.ChildSetID != 0 && !table.isMain()) {
         where += " and ID=?";
         values << settings.ChildSetID;

@@ -56,11 +56,11 @@ ado::Recordset readListed(ado::Connection& cn, const SetTable& main, const QStri
     order << table + ".B0110";
     if (!isOfUnits) order << table + ".E0122" << table + ".ID";
     const ado::Turn::Part reading(0, 0.9, ado::Turn::Part::OneStatement);
-    return cn.Execute(QString(isOfUnits ? "select %1.B0110,'' A0100,%1.B0105 name from %2 where %1.B0110"
-                                        : "select %1.B0110,%1.A0100,%1.A0101 name from %2 where "
-                                          "%1.B0110+%1.A0100")
-                          .arg(table, from) +
-                      " in (" + keys + ") order by " + order.join(','));
+    return cn.Execute(QString(isOfUnits ? "select %1.B0110,'' A0100,%1.B0105 name"
+                                        : "select %1.B0110,%1.A0100,%1.A0101 name")
+                          .arg(table) +
+                      " from " + from + " where " + main.key(table) + " in (" + keys + ") order by " +
+                      order.join(','));
 }
 
 void showListed(start::PersonList& list, ado::Connection& cn, const SetTable& main, const QString& keys) {

@@ -91,7 +91,7 @@ bool Expression::read(const Node& node, const forms::Form& form, FormData& data)
     }
     kind_ = Field;
     field_ = data.use(name_);
-    if (field_ >= 0 && former_) data.useHistory(data.field(field_).set);
+    if (field_ >= 0 && former_) data.useFormer(field_);
     return field_ >= 0;
 }
 
@@ -168,7 +168,7 @@ Expression::Shown Expression::shown(const FormData& data, const FormData::Place&
     const QVariant value = shown ? shown->value(data, place, report) : QVariant();
     if (isEmpty(value)) return {};
     if (shown->kind_ == Field && !data.field(shown->field_).isNumber())
-        return {data.text(shown->field_, value)};
+        return {data.text(shown->field_, place, shown->former_)};
     if (isDate(value)) return {value.toDate().toString("yyyy-MM-dd")};
     if (value.typeId() == QMetaType::QString) return {value.toString()};
     return {amountText(value.toDouble()), true};

@@ -4,9 +4,11 @@
 
 #include "ado/Turn.h"
 #include "common/ApprovalMark.h"
+#include "common/Categories.h"
 #include "common/CommonUnit.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "common/WageAmounts.h"
 
 namespace reports {
 
@@ -21,7 +23,7 @@ using common::SetTable;
 
 FormData::FormData(ado::Connection& cn, const QString& category, const Reading& reading)
     : cn_(cn), category_(category.trimmed().toUpper()), reading_(reading), codes_(cn), texts_(codes_) {
-    sets_.push_back({isForUnits() ? "B001" : "A001"});
+    sets_.push_back({SetTable::mainOf(category_).set()});
     built_["B0110"] = sets_[0].id;
     for (const ado::Row row :
          cn.Execute("select fieldname,setid from sr_builtitem where typeid=?", {category_}))
@@ -47,10 +49,28 @@ int FormData::use(const QString& name) {
     const std::optional<Field> field = id.isEmpty() ? std::nullopt : common::findField(cn_, name);
     if (!field || !reading_.rights.T_Priv.has(id) || !reading_.rights.seesField(id, name)) return -1;
     const int number = setOf(id);
+    if (reading_.allOrders && number > 0) sets_[size_t(number)].history = true;
     QStringList& columns = sets_[size_t(number)].columns;
     if (!columns.contains(name)) columns << name;
     fields_.push_back({*field, number, int(columns.indexOf(name))});
     return int(fields_.size()) - 1;
+}
+
+void FormData::useFormer(int number) {
+    const int set = fields_[size_t(number)].set;
+    sets_[size_t(set)].history = true;
+    if (reform_ || isForUnits() || (set != 0 && sets_[size_t(set)].id != "A058")) return;
+    reform_ = Reform{common::FormerWage(category_)};
+    const QStringList former = reform_->wage.fields();
+    if (former.isEmpty()) return;
+    for (const QString& field : former)
+        if (const int found = use(field); found >= 0) reform_->former[field] = found;
+    reform_->paid = use("E5845");
+    reform_->basicWage = use(common::WageAmounts::basicWage);
+    // Who has retired since has the wage of another category.
+    for (const QString& category : common::categoriesWith(cn_, "A058"))
+        if (category == category_ || category_ == "A003")
+            reform_->basic << common::WageAmounts(cn_, {"A058", category}).basicParts();
 }
 
 QString FormData::tableOf(const Set& set) const {
@@ -61,6 +81,7 @@ QString FormData::tableOf(const Set& set) const {
 
 void FormData::load(const QString& condition, const QVariantList& values) {
     const ado::Turn::Part all(0, 1);
+    if (reform_) reform_->person = -1;
     for (Set& set : sets_) {
         const auto part = ado::Turn::Part::of(sets_, set, ado::Turn::Part::OneStatement);
         &set == &sets_[0] ? readPersons(condition, values) : read(set, condition, values);
@@ -162,6 +183,7 @@ void FormData::findPersons(Set& set) const {
         const QString own = report(span.current);
         span.former = span.current - 1;
         while (span.former >= span.first && !own.isEmpty() && report(span.former) == own) --span.former;
+        span.order = span.former + 1;
         if (span.former < span.first) span.former = -1;
     }
 }
@@ -188,8 +210,31 @@ QVariant FormData::value(int field, const Place& place, bool former) const {
     const Used& used = fields_[size_t(field)];
     const Set& set = sets_[size_t(used.set)];
     const int row = former ? formerOf(used, place) : rowOf(used, place);
-    if (row < 0) return {};
+    if (row < 0) return former ? beforeReform(used.field, place) : QVariant();
     return set.rows.at(row).value(used.column + firstColumn);
+}
+
+// The reform changed the basic wage; whatever somebody has beside it he had before.
+QVariant FormData::beforeReform(const Field& field, const Place& place) const {
+    if (!reform_ || reform_->paid < 0 || !field.isNumber() || place.person >= count() ||
+        !common::FormerWage::isOfReform(value(reform_->paid, place).toDate()))
+        return {};
+    if (std::exchange(reform_->person, place.person) != place.person) {
+        common::Values main;
+        for (const auto& [name, number] : reform_->former.asKeyValueRange())
+            main[name] = value(number, place);
+        reform_->amounts = reform_->wage.amounts(main);
+    }
+    const common::Values& amounts = reform_->amounts;
+    if (const auto known = amounts.constFind(field.name); known != amounts.constEnd()) return *known;
+    if (amounts.isEmpty() || field.set != "A058" || reform_->basic.contains(field.name)) return {};
+    if (field.name == common::WageAmounts::basicWage) return common::FormerWage::sum(amounts);
+    const auto now = std::ranges::find(fields_, field.name, [](const Used& used) { return used.field.name; });
+    const QVariant present = value(int(now - fields_.begin()), place);
+    if (!common::WageAmounts::isTotal({"A058", category_}, field.name)) return present;
+    if (reform_->basicWage < 0) return {};
+    return present.toDouble() - value(reform_->basicWage, place).toDouble() +
+           common::FormerWage::sum(amounts);
 }
 
 int FormData::id(int field, const Place& place) const {
@@ -233,6 +278,20 @@ QString FormData::text(int number, const QVariant& value) const {
     static const QRegularExpression day("[.-]?dd日?");
     return value.toDateTime().toString(field.type == Field::Month ? QString(reading_.dates).remove(day)
                                                                   : reading_.dates);
+}
+
+QString FormData::text(int number, const Place& place, bool former) const {
+    const Used& used = fields_[size_t(number)];
+    const Set& set = sets_[size_t(used.set)];
+    const int current = former ? -1 : rowOf(used, place);
+    const int first = place.set == used.set || current < 0 ? -1 : set.spans[size_t(place.person)].order;
+    if (!reading_.allOrders || first < 0) return text(number, value(number, place, former));
+    QStringList out;
+    for (int row = first; row <= current; ++row)
+        if (const QString each = text(number, set.rows.at(row).value(used.column + firstColumn));
+            !each.isEmpty() && !out.contains(each))
+            out << each;
+    return out.join("、");
 }
 
 }  // namespace reports

@@ -6,6 +6,7 @@
 #include "ado/Connection.h"
 #include "common/CodeBook.h"
 #include "common/FieldModel.h"
+#include "common/FormerWage.h"
 #include "common/Names.h"
 
 namespace reports {
@@ -19,6 +20,7 @@ struct Reading {
     QDate at = {};                      // of sub-sets the row that held then, not the current one
     QString dates = {};                 // how dates are written: "yyyy年MM月dd日"; empty = 2006-07-01
     ado::Connection* photos = nullptr;  // where they are kept; null: with the rest
+    bool allOrders = false;  // of a report texts stand one behind the other: each order has its reason
 };
 
 // The values of some persons, or units, in the fields that a form names. Each set is read with one statement,
@@ -35,6 +37,8 @@ class FormData {
     int use(const QString& field);
     // Not only the current rows of a set are needed. Answers its number, -1 when the user may not see it.
     int useHistory(const QString& set);
+    // Also what a field said before its current record.
+    void useFormer(int field);
 
     // Of a year that was assessed again only what holds; on a card people work on all of them.
     void takeLastAssessments() { lastAssessments_ = true; }
@@ -54,6 +58,7 @@ class FormData {
     QVariant value(int field, const Place& place, bool former = false) const;
     int id(int field, const Place& place) const;  // of the row that has the value; 0 = none
     QString text(int field, const QVariant& value) const;
+    QString text(int field, const Place& place, bool former = false) const;
     const common::Field& field(int number) const { return fields_[size_t(number)].field; }
     QString nameOf(const QString& codeClass, const QString& code) const;
     QString commonUnit() const;  // name of the lowest one that holds them all
@@ -65,7 +70,7 @@ class FormData {
         QStringList columns = {};
         ado::Recordset rows = {};
         struct Span {
-            int first = 0, count = 0, current = -1, former = -1;
+            int first = 0, count = 0, current = -1, former = -1, order = -1;  // the first one of its report
         };
         std::vector<Span> spans = {};  // of the persons
     };
@@ -75,6 +80,7 @@ class FormData {
     };
     int rowOf(const Used& used, const Place& place) const;  // in its set; -1 = none
     int formerOf(const Used& used, const Place& place) const;
+    QVariant beforeReform(const common::Field& field, const Place& place) const;
     QString tableOf(const Set& set) const;
     int setOf(const QString& id);
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;
@@ -93,6 +99,15 @@ class FormData {
     std::vector<Set> sets_;          // the main set first
     std::vector<Used> fields_;
     bool lastAssessments_ = false;
+    struct Reform {
+        common::FormerWage wage;
+        QStringList basic = {};          // amounts that it set
+        QMap<QString, int> former = {};  // fields of the main record
+        int paid = -1, basicWage = -1;   // since when a record of wages holds, and its 基本工资
+        mutable int person = -1;         // whose amounts these are
+        mutable common::Values amounts = {};
+    };
+    std::optional<Reform> reform_;
     std::vector<common::PersonKey> keys_;
     QHash<QString, int> numbers_;                                 // of the persons, by their joined keys
     mutable QHash<QString, QHash<QString, QString>> shortNames_;  // by class and code

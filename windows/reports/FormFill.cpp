@@ -46,24 +46,25 @@ FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& 
       data_(cn, category, reading) {
     if (form_.kind != forms::Kind::Card) data_.takeLastAssessments();
     categoryName_ = common::categoryName(cn, category);
-    readWage();
+    readWage(reading.rights);
     for (const forms::Row& row : form_.rows) {
         if (row.kind != forms::Row::Amount) {
             rows_.push_back(compiled(row));
             continue;
         }
-        Row all = compiled(row, {"", "''"});
+        Row all = compiled(row, {"", "''", "''"});
         for (const WageItem& item : wage_)
-            if (!form_.text.contains(item.amount.mid(1))) all.amounts.push_back(compiled(row, item));
+            if (item.field.isEmpty() || !form_.text.contains(item.field))
+                all.amounts.push_back(compiled(row, item));
         rows_.push_back(std::move(all));
     }
 }
 
 // Which amounts there are the dictionary says, so no form can forget one.
-void FormFill::readWage() {
+void FormFill::readWage(const common::Rights& rights) {
     if (data_.isForUnits() || form_.kind == forms::Kind::Card) return;
     const common::WageAmounts wage(cn_, {"A058", category_});
-    wage_ = wageItems(wage.all(), wage.hasWhole());
+    wage_ = wageItems(wage.all(), formerAmounts(cn_, category_, rights), wage.hasWhole());
     addWageNames(form_, wage_);
 }
 
@@ -75,8 +76,8 @@ FormFill::Row FormFill::compiled(const forms::Row& row) {
 
 FormFill::Row FormFill::compiled(const forms::Row& row, const WageItem& item) {
     form_.names["项目"] = {standards::Node::Text, item.caption, 1, 1};
-    form_.names["金额"] = standards::parseValue(item.now());
-    form_.names["原金额"] = standards::parseValue(item.former());
+    form_.names["金额"] = standards::parseValue(item.now);
+    form_.names["原金额"] = standards::parseValue(item.former);
     Row out = compiled(row);
     out.isShown = Expression(standards::parseValue("空为(金额,0)<>0 或 空为(原金额,0)<>0"), form_, data_);
     return out;
@@ -207,11 +208,11 @@ Sheet FormFill::empty(const QString& unit) {
 }
 
 void FormFill::read(const std::vector<common::PersonKey>& keys) {
-    const bool persons = category_.startsWith('A', Qt::CaseInsensitive);
+    const common::SetTable main = data_.mainSet();
     QVariantList values;
-    for (const common::PersonKey& key : keys) values << (persons ? key.joined() : key.unit);
+    for (const common::PersonKey& key : keys) values << (main.isOfUnits() ? key.unit : key.joined());
     const QString marks = QString(",?").repeated(values.size()).mid(1);
-    data_.load((persons ? "B0110+A0100 in (" : "B0110 in (") + marks + ")", values);
+    data_.load(main.key() + " in (" + marks + ")", values);
 }
 
 std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {

@@ -62,7 +62,7 @@ class FormFill {
     std::vector<Piece> compiled(const std::vector<forms::Piece>& pieces);
     Row compiled(const forms::Row& row);
     Row compiled(const forms::Row& row, const WageItem& item);
-    void readWage();
+    void readWage(const common::Rights& rights);
     void begin(const QString& unit, const QString& department = {}, const QDate& today = {});
     Sheet frame() const;
     // Without a place: only what is known without data.

@@ -1,6 +1,7 @@
 #include "reports/FormPrinter.h"
 
 #include "common/PersonKeys.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "forms/Catalogue.h"
@@ -12,10 +13,6 @@ namespace reports {
 namespace {
 
 constexpr int chunk = 100;  // persons that are read at once
-
-[[noreturn]] void fail(const QString& text) {
-    throw std::runtime_error(text.toStdString());
-}
 
 constexpr const char* unseen = "没有这条记录，或者您没有查看它的权限。";
 
@@ -47,7 +44,7 @@ void FormPrinter::Init(ado::Connection& cn, const common::Rights& rights) {
 std::unique_ptr<FormFill> FormPrinter::prepared(int code, const QString& category) const {
     const forms::Form form = forms::formOf(*cn_, code);
     if (!form.categories.contains(category, Qt::CaseInsensitive))
-        fail("“" + form.name + "”不适用于类别" + category + "。");
+        common::refuse("“" + form.name + "”不适用于类别" + category + "。");
     return std::make_unique<FormFill>(*cn_, form, category, reading_);
 }
 
@@ -71,7 +68,7 @@ bool FormPrinter::FillRegistrationForm(int code, const QString& category, VqxRep
         if (person.isEmpty() && category.startsWith('A', Qt::CaseInsensitive)) return form.empty(unit);
         form.read({{unit, person}});
         std::optional<Sheet> sheet = form.registration({unit, person});
-        if (!sheet) fail(unseen);
+        if (!sheet) common::refuse(unseen);
         return std::move(*sheet);
     });
 }
@@ -127,7 +124,7 @@ bool FormPrinter::PrintGroups(const Groups& groups, int code, const QString& cat
 }
 
 QString FormPrinter::nameOf(const QString& category, const common::PersonKey& key) const {
-    const common::SetTable main(category.startsWith('C') ? "B001" : "A001", category);
+    const common::SetTable main = common::SetTable::mainOf(category);
     if (key.person.isEmpty()) return common::CodeBook(*cn_).description("UN", key.unit);
     const QString seen = reading_.rights.clause(main);
     const QString name = cn_->value("select A0101 from " + main.name() + " where B0110+A0100=?" +
@@ -148,7 +145,7 @@ bool FormPrinter::PrintForms(int code, const QString& category, const std::vecto
                 if (done % chunk == 0)
                     form->read({keys.begin() + done, keys.begin() + std::min(count, done + chunk)});
                 const std::optional<Sheet> sheet = form->registration(keys[size_t(done)]);
-                if (!sheet) fail(unseen);
+                if (!sheet) common::refuse(unseen);
                 reports::print(job, *sheet);
                 tell(done + 1, count);
             }

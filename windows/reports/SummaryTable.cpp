@@ -22,11 +22,12 @@ SummaryTable::Columns SummaryTable::columns(const Reading& reading) const {
     QVector<common::Field> seen;
     for (const common::Field& field : wage.all())
         if (rights.seesField(field.set, field.name)) seen << field;
-    const std::vector<WageItem> items = wageItems(seen, wage.hasWhole() && rights.seesField("A058", "C5877"));
+    const std::vector<WageItem> items = wageItems(seen, formerAmounts(*Cn, TypeID, rights),
+                                                  wage.hasWhole() && rights.seesField("A058", "C5877"));
     if (items.empty()) return {};
     QString widths, counts;
     for (const WageItem& item : items)
-        for (const QString& amount : {item.former(), item.now()}) {
+        for (const QString& amount : {item.former, item.now}) {
             widths += " 1";
             counts += "|{人数(空为(" + amount + ",0)<>0)}";
         }
@@ -50,9 +51,9 @@ bool SummaryTable::hasSeveralUnits() const {
 
 QString SummaryTable::formText(const Columns& columns) const {
     QStringList names, before, after;
-    for (const WageItem& item : columns.before) names << item.caption, before << item.former();
+    for (const WageItem& item : columns.before) names << item.caption, before << item.former;
     names << "合计";
-    for (const WageItem& item : columns.after) names << item.caption, after << item.now();
+    for (const WageItem& item : columns.after) names << item.caption, after << item.now;
     names << "合计";
     const int count = int(names.size()), all = 6 + count;
     // Departments of several units may have the same name.
@@ -83,17 +84,17 @@ QString SummaryTable::formText(const Columns& columns) const {
     out += "表头" + cells(QStringList{"序号", "姓名", "部门"} + joined("变动前", before.size() + 1) +
                           joined("变动后", after.size() + 1) + QStringList{"增资额", "变动原因", "起薪时间"});
     out += "表头" + cells(QStringList(3, "^") + names + QStringList(3, "^"));
-    out +=
-        "每人" + cells(QStringList{"{序号}", "{A0101}",
-                                   needsUnit ? "{B0110}{若(E0122<>'',E0122)}" : "{空为(E0122,B0110)}"} +
-                       amounts("[额]{%1}") + QStringList{"[额]{增资}", "{A5515}", "{日期(E5845,'yyyy-MM')}"});
+    out += "每人" + cells(QStringList{"{序号}", "{A0101}",
+                                      needsUnit ? "{B0110}{若(E0122<>'',E0122)}" : "{空为(E0122,B0110)}"} +
+                          amounts("[额]{%1}") + QStringList{"[额]{增资}", "{A5515}", "{E5845}"});
     out += "合计" + cells(QStringList{"合计", "{人数}人", ""} + amounts("[额]{合计(%1)}") +
                           QStringList{"[额]{若(合计(原工资)<>0,合计(增资))}", "", ""});
     return out;
 }
 
 Sheet SummaryTable::sheet() const {
-    const Reading reading{.rights = rights, .withBuffers = !businessData_};
+    const Reading reading{
+        .rights = rights, .withBuffers = !businessData_, .dates = "yyyy-MM", .allOrders = businessData_};
     const forms::Form form =
         ado::asPart(0, 0.4, [&] { return forms::parse(formText(columns(reading))).front(); });
     const ado::Turn::Part filling(0.4, 1);

@@ -9,11 +9,11 @@
 #include <QPrinterInfo>
 #include <QScopeGuard>
 #include <QTemporaryFile>
-#include <filesystem>
 #include <stdexcept>
 
 #include "desktop/Messages.h"
 #include "files/Log.h"
+#include "files/NewFile.h"
 
 namespace start {
 
@@ -156,11 +156,9 @@ void PrintJob::finish() {
                                 : QString("没有打印：一共只有%1页，没有所选的页。").arg(count_));
     painter_.end();
     printer_.setOutputFileName(file_);
-    std::error_code error;
     if (!isWhole(drawn_)) refusePrint("不能写文件：" + (file_.isEmpty() ? drawn_ : file_));
     if (file_.isEmpty()) return handOver();
-    std::filesystem::rename(drawn_.toStdString(), file_.toStdString(), error);
-    if (error) refusePrint("不能写文件：" + file_);
+    files::replaceFile(file_, drawn_);
 }
 
 void PrintJob::handOver() const {

@@ -533,10 +533,14 @@ void frmTransfer::confirm() {
         moved = report(persons, lines, done);
     }
     m_ok = true;
-    if (!isTo(Use::Revoke)) {
-        if (chosen_.count() == 0) accept();
-        return;
-    }
+    if (isTo(Use::Revoke))
+        goOnWithOthers(moved);
+    else if (chosen_.count() == 0)
+        accept();
+}
+
+// A revoked unit may have persons in other categories, too.
+void frmTransfer::goOnWithOthers(const QStringList& moved) {
     QStringList left;
     for (const persons::Remaining& each : remaining())
         left << QString("%1（%2人）").arg(each.category.name).arg(each.count);

@@ -93,6 +93,7 @@ class frmTransfer : public QDialog {
                                        const QVector<QDate>& retired);
     QStringList report(const QVector<Chosen::Person>& persons, const QStringList& lines,
                        const QVector<persons::Moved>& moved);
+    void goOnWithOthers(const QStringList& moved);
     QString placeName(const QString& unit, const QString& code) const;
     QString line(const Chosen::Person& person) const;
 

@@ -31,4 +31,20 @@ TEST(NewFileTest, AFullDiskLeavesTheOlderFile) {
     EXPECT_EQ(files::readText(path), "short");
 }
 
+TEST(NewFileTest, WhatALibraryWroteTakesThePlaceOfTheOlderFile) {
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("form.xlsx"), made = path + ".part";
+    const auto shared = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::WriteGroup;
+    files::writeText(path, "old");
+    QFile(path).setPermissions(shared);
+    files::writeText(made, "new");
+    files::replaceFile(path, made);
+    EXPECT_EQ(files::readText(path), "new");
+    EXPECT_TRUE(QFile(path).permissions().testFlags(shared));
+
+    files::writeText(made, "lost");
+    EXPECT_THROW(files::replaceFile(folder.filePath("missing/form.xlsx"), made), std::runtime_error);
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("form.xlsx"));
+}
+
 }  // namespace

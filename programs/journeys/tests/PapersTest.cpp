@@ -6,6 +6,9 @@
 #include "common/WageAmounts.h"
 #include "desktop/Messages.h"
 #include "exchange/tests/ReportingUnit.h"
+#include "files/Profile.h"
+#include "reform/Procedures.h"
+#include "reform/Reform.h"
 #include "reports/FormPrinter.h"
 #include "reports/SummaryTable.h"
 #include "reports/VqxReport.h"
@@ -239,6 +242,80 @@ TEST_F(PapersJourney, EveryPaperSaysWhatTheBusinessSays) {
     }
 }
 
+// The first record of wages is that of the reform; what was paid until then stands in the main record.
+TEST_F(PapersJourney, TheReformStartsFromTheWageBefore) {
+    reform::registerProcedures();
+    const files::Profile delivered(TEST_FOLDER "/../../payreform/beside/suite.ini");
+    const struct {
+        const char *category, *person;
+        int form, roster;
+        double before, after;
+        const char *part, *amount;  // one that wages have no more
+        const char* entered = "";
+    } cases[] = {
+        {"A001", "程国栋", 201, 302, 326 + 295 + 230 + 16, 1178, "原基础工资", "230"},
+        {"A002", "余慧", 202, 303, 311 + 134, 997, "原津贴部分", "134"},
+        {"A002", "江川", 202, 303, 319 + 137, 880 + 402, "原职务工资", "319", "C9539='100'"},
+        {"A021", "任铁柱", 203, 304, 195 + 108 + 130, 925, "原奖金部分", "130"},
+        {"A003", "石宝玉", 204, 305, 1012, 1012 + 270, "", ""},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.person);
+        unit.category = each.category;
+        const QString main = "A001" + unit.category,
+                      persons = QString("select B0110+A0100 from %1 where A0101='%2'").arg(main, each.person);
+        const auto entry = [&](const char* key) {
+            return delivered.value("FILL_SUB_SETID", key + unit.category);
+        };
+        if (*each.entered)
+            unit.cn.Execute("update " + main + " set " + each.entered + " where A0101=?", {each.person});
+        ASSERT_EQ(reform::run(unit.cn, {.category = unit.category,
+                                        .persons = persons,
+                                        .rights = common::Rights::everything(),
+                                        .options = reform::payreform,
+                                        .entries = entry("ST_2006_"),
+                                        .sets = entry("fillSubSetIds_"),
+                                        .officer = "李梅"})
+                      .reformed,
+                  1);
+        const ado::Recordset found =
+            unit.cn.Execute("select B0110,A0100 from " + main + " where A0101=?", {each.person});
+        const common::PersonKey key{found.text("B0110"), found.text("A0100")};
+        before = each.before;
+        after = each.after;
+        unit.item = "工资套改";
+        for (const double allowance : {0, 60}) {  // somebody has it before and after
+            if (allowance > 0)
+                unit.cn.Execute("update A058" + unit.category + " set " +
+                                    (unit.category == "A002" ? "C5877=C5877+60,C5866=60" : "C5801=60") +
+                                    " where A0100=?",
+                                {key.person});
+            before += allowance;
+            after += allowance;
+            approvalForm(each.form, key);
+            const reports::Sheet& sheet = report.sheet();
+            int row = sheet.rowCount();
+            while (row > 0 && sheet.text(row, 1) != each.part) --row;
+            if (*each.part) {
+                EXPECT_EQ(sheet.text(row, 2), each.amount);
+                EXPECT_EQ(sheet.text(row, 4), "");
+            }
+            roster(each.roster, persons);
+            summary(persons);
+        }
+    }
+
+    // She worked then, and has had nothing else since.
+    const QString whom = " where A0100 in (select A0100 from A001A003 where A0101='顾云芝')";
+    unit.cn.Execute("delete from A058A003" + whom + " and ID>100");
+    unit.cn.Execute("update A058A003 set Status='1000000000'" + whom);
+    const ado::Recordset retired = unit.cn.Execute("select B0110,A0100 from A001A003" + whom);
+    before = 873;
+    after = 410 + 832;
+    approvalForm(204, {retired.text("B0110"), retired.text("A0100")});
+    roster(305, "select B0110+A0100 from A001A003" + whom);
+}
+
 // Also who has no business, such as those who left their posts before they retired.
 TEST_F(PapersJourney, EverybodyHasARegistrationFormAndALineInARoster) {
     for (const QString category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"}) {
@@ -286,6 +363,8 @@ TEST_F(PapersJourney, TheOfficeSeesWhatAllOrdersOfAReportAdd) {
     const reports::Sheet sheet = table.sheet();
     EXPECT_EQ(at(sheet, sheet.rowCount(), column(sheet, "合计")), 609 + 410);
     EXPECT_EQ(at(sheet, sheet.rowCount(), column(sheet, "增资额")), 129);
+    EXPECT_EQ(sheet.text(5, column(sheet, "变动原因")), "考核晋升档次、职务变动");
+    EXPECT_EQ(sheet.text(5, column(sheet, "起薪时间")), "2026-01、2026-03");
     business.giveUp();
 }
 

@@ -16,6 +16,13 @@ const common::Rights everything = common::Rights::everything();
 struct ReportJourney : testing::Test {
     ReportJourney() { office.open(cn); }
 
+    static void renumber(ado::Connection& place, const QString& code, const QString& newCode) {
+        dept::Organisation organisation(place, {"Wage", "WageCalc"}, "SA");
+        dept::Node bureau = organisation.structure().node(code);
+        bureau.code = newCode;
+        organisation.modify(code, bureau);
+    }
+
     // All orders and wages of a person; offices count IDs on by themselves.
     QStringList wagesOf(ado::Connection& place, const QString& name) {
         QStringList out;
@@ -179,12 +186,6 @@ TEST_F(ReportJourney, WhomTheOfficeDoesNotKnowTheApproverDecides) {
 // The unit gets another code in both places before its report comes in, and once more in the office while the
 // report is there.
 TEST_F(ReportJourney, AUnitIsRenumberedMeanwhile) {
-    const auto renumber = [](ado::Connection& place, const QString& code, const QString& newCode) {
-        dept::Organisation organisation(place, {"Wage", "WageCalc"}, "SA");
-        dept::Node bureau = organisation.structure().node(code);
-        bureau.code = newCode;
-        organisation.modify(code, bureau);
-    };
     const QStringList liMei = wagesOf(cn, "李梅");
     ASSERT_EQ(unit.compute({"何俊", "李梅"}), 2);
     ASSERT_EQ(unit.report(), 2);
@@ -210,6 +211,34 @@ TEST_F(ReportJourney, AUnitIsRenumberedMeanwhile) {
     for (const char* name : {"何俊", "李梅"}) expectAgreement(name);
     EXPECT_EQ(wagesOf(cn, "李梅"), liMei);
     EXPECT_EQ(testing::wageOf(cn, "何俊"), "22 06 646");
+}
+
+// Only the office has given the unit another code, and the unit has somebody new.
+TEST_F(ReportJourney, ANewcomerComesIntoTheUnitThatHasAnotherCodeHere) {
+    common::Records(cn, {"A001", "A001"}).removePerson(find("何俊"));
+    const QString department = unit.cn.value("select E0122 from A001A001 where A0101='何俊'").toString();
+    renumber(cn, "0101", "0109");
+    for (const int report : {1, 2}) {
+        SCOPED_TRACE(report);
+        ASSERT_EQ(unit.compute({"何俊"}), 1);
+        ASSERT_EQ(unit.report(), 1);
+        if (report == 1) {  // a unit of another name is none that the office knows
+            cn.Execute("update sr_department set description='市残联' where code='0109'");
+            EXPECT_THROW(receive(), std::exception);
+            cn.Execute("update sr_department set description='市人事局' where code='0109'");
+        }
+        receive();
+        EXPECT_EQ(find("何俊").unit, "0109");
+        EXPECT_EQ(cn.value("select E0122 from A001A001 where A0101='何俊'").toString(),
+                  "0109" + department.mid(4));
+        business.SetCheckResult(true, {find("何俊")});
+        EXPECT_EQ(answer().passed, 1);
+        expectAgreement("何俊");
+        unit.id = 2;  // the next order is a new post
+        unit.item = "01、职务变动";
+        unit.entered =
+            "update A007A001 set A0724='09',A0707='2026-02-10' where left(Status,1)='1' and Status2<>''";
+    }
 }
 
 }  // namespace

@@ -188,6 +188,7 @@ TEST_F(ApprovalTest, WhatTheUnitTypesIsNoGround) {
 TEST_F(ApprovalTest, EnteredWagesAreTold) {
     for (const auto& [category, item, name, entered, told] :
          {std::tuple("A003", "4、离退休费调整", "邵桂英", "I5807=6800", "合计1415改为7535"),
+          {"A003", "4、离退休费调整", "石宝玉", "E5803=12820", "原来没有工资记录，合计12820"},
           {"A023", "6、公益性岗位工资调整", "段春梅", "C5877=16000", "合计1500改为16000"}}) {
         unit.category = category;
         unit.item = item;

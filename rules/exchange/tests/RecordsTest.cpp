@@ -403,6 +403,27 @@ TEST_F(RecordsTest, WhoHasMovedSinceIsFound) {
     EXPECT_EQ(count(to, "AmediaA001"), media);
 }
 
+// The unit has another code here, and somebody whom this office doesn't know.
+TEST_F(RecordsTest, ANewcomerFollowsHisUnit) {
+    common::Records(to, {"A001", "A001"})
+        .removePerson({of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()});
+    to.Execute("insert into GZ_FormerUnit(A0100,Unit) select A0100,B0110 from A001A001");
+    to.Execute(
+        "update sr_department set code='0109'+substring(code,5,20),pptr=case when len(code)>4 then "
+        "'0109'+substring(pptr,5,20) else pptr end where code like '0101%'");
+    to.Execute("update A001A001 set B0110='0109',E0122='0109'+substring(E0122,5,20)");
+    SendChoice all = choice(whole({}), "何俊");
+    all.withMedia = true;
+    send(all);
+    EXPECT_EQ(take().newcomers, 1);
+    EXPECT_EQ(of(to, "何俊", "B0110"), "0109");
+    EXPECT_EQ(of(to, "何俊", "E0122").toString(), "0109" + of(from, "何俊", "E0122").toString().mid(4));
+    EXPECT_EQ(of(to, "何俊", "C5804", "A058A001"), of(from, "何俊", "C5804", "A058A001"));
+    EXPECT_EQ(count(to, "AmediaA001"), count(from, "AmediaA001"));
+    const auto again = take();
+    EXPECT_EQ(again.newcomers + again.changed + again.added, 0);
+}
+
 TEST_F(RecordsTest, PlacesOfTheOtherOfficeStayThere) {
     from.Execute("update A001A001 set E0122='010299',A0107='2' where A0101 in ('何俊','李梅')");
     const QVariant department = of(to, "何俊", "E0122"), id = of(to, "何俊", "ID");

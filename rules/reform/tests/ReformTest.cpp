@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "reform/StaffKind.h"
+#include "reform/StaffReform.h"
 #include "standards/Codes.h"
 #include "testing/Installation.h"
 
@@ -44,7 +44,7 @@ struct Engine : testing::Test {
     ado::Connection cn;
     QStringList before;
     reform::Request request;
-    reform::StaffKind kind{
+    reform::StaffReform kind{
         .category = "A001",
         .opening = "正在处理...",
         .whom = reform::whoWaits,

@@ -8,6 +8,7 @@
 #include "common/PersonKeys.h"
 #include "desktop/Messages.h"
 #include "forms/Catalogue.h"
+#include "reports/FormFill.h"
 #include "reports/FormPrinter.h"
 #include "reports/RosterColumns.h"
 #include "reports/SummaryTable.h"
@@ -116,6 +117,16 @@ TEST_F(FillTest, AnApprovalFormComparesTheFormerWageWithTheNewOne) {
     EXPECT_EQ(beside("年度考核").trimmed(), "2022年：称职");
 }
 
+// Of a batch each portion is read anew.
+TEST_F(FillTest, EverybodyHasHisOwnWageBeforeTheReform) {
+    reports::FormFill form(cn, forms::parse("[1 登记表 A001 原工资]\n列 20\n|{原工资合计}|").front(), "A001",
+                           {common::Rights::everything()});
+    for (const auto& [name, wage] : {std::pair("罗大成", "837"), {"梁玉珍", "772"}}) {
+        form.read({person(name)});
+        EXPECT_EQ(form.registration(person(name))->text(1, 1), wage);
+    }
+}
+
 TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     ASSERT_TRUE(report.OpenReport(302));
     report.SetCellText(6, 12, "补发至2026年6月");  // by the officer
@@ -159,8 +170,8 @@ TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     testing::picture(report, "roster");
     // The column for probation and allowances goes where nobody gets any.
     EXPECT_GT(report.sheet().widths[7], 0);
-    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "",
-                                   "select B0110+A0100 from A001A001 where A0101='李梅'"));
+    ASSERT_TRUE(
+        printer.FillRoster(302, "A001", report, "", "select B0110+A0100 from A001A001 where A0101='李梅'"));
     EXPECT_EQ(report.sheet().widths[7], 0);
 }
 

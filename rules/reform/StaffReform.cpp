@@ -1,4 +1,4 @@
-#include "reform/StaffKind.h"
+#include "reform/StaffReform.h"
 
 #include "common/CurrentRows.h"
 #include "common/Tables.h"

@@ -14,7 +14,7 @@ struct Step {
 };
 
 // How one kind of staff is reformed.
-struct StaffKind {
+struct StaffReform {
     const char* category;
     const char* opening;
     const char* whom;  // condition on the main record
@@ -24,18 +24,18 @@ struct StaffKind {
     std::vector<Step> steps;
 };
 
-const StaffKind& staffKind(ado::Connection& cn, const QString& category);  // an unknown one throws
-Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind);
+const StaffReform& reformOf(ado::Connection& cn, const QString& category);  // an unknown one throws
+Outcome run(ado::Connection& cn, const Request& request, const StaffReform& kind);
 
 // Who has no start of work is told so.
 inline constexpr auto whoWaits = "A0160='1' and (A0141 is null or A0141<'2006-07-01')";
 
 // The kinds
-const StaffKind& civilServants();
-const StaffKind& earlyRetired();
-const StaffKind& institutionStaff();
-const StaffKind& organWorkers();
-const StaffKind& retired();
+const StaffReform& civilServants();
+const StaffReform& earlyRetired();
+const StaffReform& institutionStaff();
+const StaffReform& organWorkers();
+const StaffReform& retired();
 
 // --- steps that kinds share ---
 
