@@ -226,6 +226,7 @@ void frmmain::loadCategories() {
     category_->clear();
     for (const common::Category& each : session_.categories()) category_->addItem(each.name, each.id);
     category_->setCurrentIndex(category_->findData(session_.PersonType));
+    category_->setMinimumWidth(category_->sizeHint().width());  // on a small screen commands go first
 }
 
 void frmmain::showEnvironment() {
