@@ -47,17 +47,22 @@ bool Identity::isAnother(const Identity& other) const {
 namespace {
 
 // "m" are main records, "w" rows of a table with other persons.
-QStringList othersIn(ado::Connection& cn, const QString& category, const QString& who,
+QStringList othersIn(ado::Connection& cn, const Rights& rights, const QString& category, const QString& who,
                      const QStringList& same) {
+    const SetTable main("A001", category);
     QStringList queries;
     for (const QString& each : same)
-        queries << "select m.A0101,m.B0110,m.A0100 from " + SetTable("A001", category).name() +
-                       " m inner join " + who + " w on w.A0100<>m.A0100 and " + each;
+        queries << "select m.A0100 from " + main.name() + " m inner join " + who +
+                       " w on w.A0100<>m.A0100 and " + each;
+    const QString clause = rights.TYPE_PRIV.has(category) ? rights.clause(main) : "1=0",
+                  seen = clause.isEmpty() ? "1" : "case when " + clause + " then 1 else 0 end";
     const CodeBook codes(cn);
     QStringList out;
-    for (const ado::Row row : cn.Execute(queries.join(" union ") + " order by 3"))
-        out << row.text(0).trimmed() + "（" + codes.description("UN", row.text(1)) + "，" +
-                   categoryName(cn, category) + "）";
+    for (const ado::Row row : cn.Execute("select A0101,B0110," + seen + " from " + main.name() +
+                                         " where A0100 in (" + queries.join(" union ") + ") order by ID"))
+        out << (row.integer(2) == 0 ? QString("其他单位或类别的一名人员")
+                                    : row.text(0).trimmed() + "（" + codes.description("UN", row.text(1)) +
+                                          "，" + categoryName(cn, category) + "）");
     return out;
 }
 
@@ -70,14 +75,16 @@ QStringList categoriesWithNumbers(ado::Connection& cn) {
 
 }  // namespace
 
-QStringList othersWithNumbers(ado::Connection& cn, const QString& table, const QString& where) {
+QStringList othersWithNumbers(ado::Connection& cn, const Rights& rights, const QString& table,
+                              const QString& where) {
     QStringList out;
     for (const QString& category : categoriesWithNumbers(cn))
-        out << othersIn(cn, category, table, {"w.C0139=m.C0139 and w.C0139<>'' and w." + where});
+        out << othersIn(cn, rights, category, table, {"w.C0139=m.C0139 and w.C0139<>'' and w." + where});
     return out;
 }
 
-QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QString, Values>& typed) {
+QStringList othersLike(ado::Connection& cn, const Rights& rights, const SetTable& main,
+                       const QMap<QString, Values>& typed) {
     std::vector<QVariantList> rows;
     for (const auto& [person, values] : typed.asKeyValueRange()) {
         const Identity now(values);
@@ -97,15 +104,17 @@ QStringList othersLike(ado::Connection& cn, const SetTable& main, const QMap<QSt
                        .arg(field, other, who, main.name()));
     QStringList out;
     for (const QString& category : categoriesWithNumbers(cn))
-        out << othersIn(cn, category, who, {"w.C0139=m.C0139", "w.A0101=m.A0101 and w.A0111=m.A0111"});
+        out << othersIn(cn, rights, category, who,
+                        {"w.C0139=m.C0139", "w.A0101=m.A0101 and w.A0111=m.A0111"});
     if (rows.size() > 1)  // one number for several
-        out << othersIn(cn, main.category(), who,
+        out << othersIn(cn, rights, main.category(), who,
                         {"w.C0139=(select o.C0139 from " + who + " o where o.A0100=m.A0100)"});
     out.removeDuplicates();
     return out;
 }
 
-QStringList identityDoubts(ado::Connection& cn, const QString& category, const QVector<Change>& changes) {
+QStringList identityDoubts(ado::Connection& cn, const Rights& rights, const QString& category,
+                           const QVector<Change>& changes) {
     static const QStringList fields{"A0101", "A0111", "C0139"};
     QMap<QString, Values> typed;  // who isn't stored yet has no code
     for (const Change& change : changes)
@@ -124,7 +133,7 @@ QStringList identityDoubts(ado::Connection& cn, const QString& category, const Q
         const Identity now(his);
         if (const QString mistake = now.mistake(); !mistake.isEmpty()) out << mistake + "：" + now.number;
     }
-    for (const QString& other : othersLike(cn, main, typed)) out << "可能已经录入：" + other;
+    for (const QString& other : othersLike(cn, rights, main, typed)) out << "可能已经录入：" + other;
     return out;
 }
 

@@ -161,8 +161,8 @@ void Arrivals::carryInto(ado::Connection& package, const QStringList& tables) co
     }
 }
 
-QStringList Arrivals::others() const {
-    return common::othersWithNumbers(cn_, table_, "IsNew=1");
+QStringList Arrivals::others(const common::Rights& rights) const {
+    return common::othersWithNumbers(cn_, rights, table_, "IsNew=1");
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.

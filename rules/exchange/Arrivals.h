@@ -46,9 +46,10 @@ class Arrivals {
     QStringList newUnits(ado::Connection& package) const {  // of newcomers: see unitsCalledOtherwise
         return unitsCalledOtherwise(cn_, package, "select B0110 from " + table_ + " where IsNew=1");
     }
-    QStringList others() const;  // who has the identity number of a newcomer here, by his name and place
-    void requireOwn() const;     // their units are known here, and their numbers aren't somebody else's
-    void requireHere() const;    // nobody new stands here in another unit
+    QStringList others(const common::Rights& rights)
+        const;                 // who has the identity number of a newcomer here, by his name and place
+    void requireOwn() const;   // their units are known here, and their numbers aren't somebody else's
+    void requireHere() const;  // nobody new stands here in another unit
     // Nor in another category. Who retires still stands where he worked.
     void requireCategory() const;
     void requireSettled() const;  // nobody has a wage business that isn't finished

@@ -139,7 +139,7 @@ QStringList ReceivedPackages::otherUnits(Package& report, const common::Rights& 
 QStringList ReceivedPackages::samePersons(Package& report, const common::Rights& rights) const {
     const Arrivals arrived(cn_, report.letter().category, rights, report.cn(), "Persons");
     arrived.follow(report.cn());
-    return arrived.others();
+    return arrived.others(rights);
 }
 
 void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {

@@ -218,7 +218,7 @@ QStringList ReceivedRecords::otherUnits() {
 QStringList ReceivedRecords::samePersons() {
     if (isForUnits()) return {};
     require();
-    return persons_->others();
+    return persons_->others(rights_);
 }
 
 void ReceivedRecords::noteTime() {

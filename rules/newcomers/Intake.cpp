@@ -138,8 +138,9 @@ QStringList Intake::doubts() const {
     common::Values typed;
     for (const char* field : {"A0101", "A0111", "C0139"})
         if (his[field] != before[field]) typed[field] = his[field];
+    const common::Rights rights = common::Rights::read(place_.standard, place_.user);
     for (const QString& other :
-         common::othersLike(place_.standard, table("A001"), {{person().person, typed}}))
+         common::othersLike(place_.standard, rights, table("A001"), {{person().person, typed}}))
         out << "可能已经录入：" + other + "。同一个人请用“选择人员”办理，不要重复录入。";
     if (before.isEmpty()) {
         // The card begins with the unit that the office shows, which may be one above all others.

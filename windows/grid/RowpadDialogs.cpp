@@ -142,7 +142,9 @@ bool mayDeleteNameless(QWidget* parent, const QStringList& held) {
 
 bool mayIdentify(QWidget* parent, const common::Viewer& viewer, const QVector<Change>& changes) {
     if (viewer.isAlone) return true;
-    const auto look = [&] { return common::identityDoubts(*viewer.Cn, viewer.TypeID, changes); };
+    const auto look = [&] {
+        return common::identityDoubts(*viewer.Cn, viewer.rights, viewer.TypeID, changes);
+    };
     constexpr int few = 100;
     const QStringList doubts =
         changes.size() < few ? look() : start::withProgress("正在核对...", parent, look);

@@ -323,7 +323,9 @@ TEST_F(YearCheckTest, ListTellsTheYearInWords) {
         " values('0101','王五',100,2015,'3','19','05',731,',甲, 乙,,甲')");
     cn.Execute("insert into A011A001(B0110,A0100,ID,C1104,C1106) values('0101','王五',200,2016,'甲')");
     const common::CodeBook codes(cn);
-    const auto list = [&](int year) { return DueList::read(cn, codes, "A001", query("A001", "01"), year); };
+    const auto list = [&](int year) {
+        return DueList::read(cn, codes, "A001", common::Rights::everything(), query("A001", "01"), year);
+    };
     EXPECT_EQ(
         list(2015).text(),
         "所属单位\t\t所属部门\t\t姓名\t\t性别\t\t变动类型\t\t新级别\t\t新档次\t\t新级别工资标准\t\t备注\r\n" +
