@@ -16,7 +16,7 @@ struct Viewer {
 
     void setViewer(const Viewer& viewer) { *this = viewer; }
     bool isForUnits() const { return TypeID.startsWith('C', Qt::CaseInsensitive); }
-    SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", TypeID}; }
+    SetTable mainSet() const { return SetTable::mainOf(TypeID); }
     // His rights may have changed since a window asked for them: whoever writes asks again. Kind: T_Priv2 to
     // change rows of a set, T_Priv3 to add, T_Priv4 to delete. Throws PlaceGone, since what he sees is as
     // old.
