@@ -247,6 +247,11 @@ QString frm_peombinfo::lastKey() const {
     return "Template " + session_.CurrentTypeId;
 }
 
+void frm_peombinfo::open(const common::PersonKey& key) {
+    if (hasTemplate() && !key.isEmpty() && key != current())
+        ui_->Cardpad1->OpenTemplate(key.unit, key.person);
+}
+
 void frm_peombinfo::Refreshmb() {
     cards::Cardpad& card = *ui_->Cardpad1;
     const int wanted = cboCardpad_->currentIndex() < 0 ? none : cboCardpad_->currentData().toInt();

@@ -450,6 +450,15 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     form->parentWidget()->close();
     action("mnuTempLate")->trigger();  // with the template of the last time
     EXPECT_EQ(window->active()->current(), list().current());
+    const PersonKey li = keyOf("李梅");
+    ASSERT_NE(li, list().current());
+    auto& tree = *window->active()->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree.Locate(li));
+    QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, tree.visualRect(tree.currentIndex()).center());
+    for (const char* command : {"menu_StView", "mnuTempLate"}) {  // from card to card
+        action(command)->trigger();
+        EXPECT_EQ(window->active()->current(), li) << command;
+    }
 }
 
 TEST_F(PersonWindows, NeedNoMouse) {
