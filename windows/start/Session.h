@@ -22,8 +22,9 @@ class Session {
     const ado::Login& login() const { return login_; }
     const SuiteProgram& program() const { return *program_; }
     bool isOfFormerYear();  // the standard database is an archive: it is only read
-    // What a window is called: in a former year it says so.
+    // What a window is called, which says when it shows a former year; that of the program has its caption.
     QString titled(const QString& caption);
+    QString caption() { return titled(program_->caption); }
 
     ado::Connection StandardCn;  // the standard database: all persons, units, users and rights
     start::SysCommon SysCommon;

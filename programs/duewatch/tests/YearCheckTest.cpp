@@ -228,6 +228,8 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         {"蒋", "22", "02", "17", "2025-01-01", "2025 22", " "},  // at the last scale
         {"沈", "24", "02", "17", "2025-01-01", "2025 22", " "},
         {"韩", "51", "26", "17", "2025-01-01", "2025 22", " "},
+        {"杨", "53", "26", "17", "2025-01-01", "2025 21", "2 "},
+        {"朱", "51", "21", "17", "2006-07-01", "2025 21", ""},  // paid a fixed allowance, without steps
     };
     add("A058A002", "赵", "I5808", {{"40"}});
     add("A058A002", "蒋", "I5808", {{"65"}});
@@ -243,6 +245,7 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         assess("A002", each.name, each.assessments);
     }
     add("A021A002", "王", "C2107", {{"2019-08-01"}, {"2023-08-01"}});
+    cn.Execute("update A001A002 set A8100='1B' where A0100='朱'");
     // Confirmed in a post that lifted the scale
     addPerson("A002", "许");
     add("A055A002", "许", "A5510,A5515,E5511,A5545,E5507", {{"22", "14", "17", "2025-08-01", "2026"}});
@@ -332,6 +335,8 @@ TEST_F(YearCheckTest, ListTellsTheYearInWords) {
             codes.description("UN", "0101") +
             "\t\t\t\t王五\t\t男\t\t级别和档次晋升\t\t19级\t\t5档\t\t731\t\t甲,乙\r\n");
     EXPECT_TRUE(list(2016).rows.empty());  // a reason only
+    cn.Execute("update A011A001 set C1101=null,C1102=null,C1103=0 where A0100='王五'");
+    EXPECT_EQ(list(2015).rows.at(0).value(7), "");
 }
 
 }  // namespace
