@@ -81,9 +81,14 @@ void OpenSummary(const Settings& settings, SummaryType type, QWidget* window) {
     const QString name = organ ? "机关审批汇总表" : withYears("{Y}年事业单位工作人员考核晋升汇总表", year);
     present(window, name, [&] {
         settings.requireWages();
-        const Unit unit = reportingUnit(settings, organ ? settings.TypeID : "A002");
+        Settings chosen = settings;
+        if (!organ)
+            chosen.TypeID = "A002";
+        else if (chosen.TypeID != "A021")
+            chosen.TypeID = "A001";
+        const Unit unit = reportingUnit(chosen, chosen.TypeID);
         workbook::Workbook sheet = opened(settings, organ ? "JGHZB" : "SYHZB");
-        (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, settings, unit, year);
+        (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, chosen, unit, year);
         const QString path = files::newDocument(name + ".xlsx");
         sheet.saveAs(path);
         return path;

@@ -7,6 +7,7 @@
 #include "common/CommonUnit.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
+#include "common/Refuse.h"
 #include "standards/StaffKinds.h"
 
 namespace sheetroll {
@@ -242,6 +243,7 @@ Unit reportingUnit(const Settings& settings, const QString& category) {
     const ado::Recordset ends = settings.Cn->Execute(
         "select min(B0110),max(B0110) from " + common::SetTable("A001", category).name() +
         " where B0110+A0100 in (" + settings.keyQuery(category) + ")");
+    if (ends.at(0).text(0).isEmpty()) common::refuse("没有符合条件人员！");
     const common::CodeBook codes(*settings.Cn);
     const QString unit = common::commonUnit(codes, ends.at(0).text(0), ends.at(0).text(1));
     return {unit, unit.isEmpty() ? "全部单位" : codes.description("UN", unit)};
