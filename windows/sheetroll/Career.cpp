@@ -1,6 +1,7 @@
 #include "sheetroll/Career.h"
 
 #include <QStringList>
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 
@@ -28,9 +29,9 @@ bool isOfKind(const QString& reason, Career::OrderKind kind) {
         case Career::GradeOrder: return ofGrade;
         case Career::StepOrder: return ofStep;
         case Career::OtherOrder: return !ofGrade && !ofStep && !reason.isEmpty();
-        case Career::AnyOrder: break;
+        case Career::FirstOrder: break;
     }
-    return true;
+    return false;
 }
 
 bool hasOtherGradeOrStep(const Record& a, const Record& b) {
@@ -61,19 +62,35 @@ int Career::startingRow(const std::vector<Record>& records) const {
 }
 
 void Career::ApplyChangeReasonRules(std::vector<Record>& records) {
+    std::vector<Month> months;
+    for (const Record& record : records) months.emplace_back(record.paid);
     const Record* before = nullptr;
-    for (Record& record : records) {
-        const bool isFurther = before && Month(before->paid) == Month(record.paid);
-        if (isFurther) {
+    for (size_t i = 0; i < records.size(); ++i) {
+        Record& record = records[i];
+        const bool isFurther = before && Month(before->paid) == months[i];
+        if (const QString own = ownReason(months, i); !own.isEmpty()) {
+            record.reason = own;
+        } else if (isFurther) {
             record.reason = reasonOf(moveBetween(*before, record), record, *before);
         } else {
             ordinals_.fill(before ? 1 : 0);
-            record.reason = GetChangeOrderOfMonth(record.paid, AnyOrder, 1);
+            record.reason = GetChangeOrderOfMonth(record.paid, FirstOrder, 1);
         }
         const bool moves = paidLater.contains(record.reason) && isPaidLater(record, isFurther);
         record.changed = moves ? record.paid.addMonths(-1) : record.paid;
         before = &record;
     }
+}
+
+// Where a month has an order for each of its records, they belong together in their turn. Else one has to be
+// found by what the record changes.
+QString Career::ownReason(const std::vector<Month>& months, size_t record) const {
+    const Month& month = months[record];
+    QStringList reasons;
+    for (const Order& order : orders_)
+        if (order.month == month) reasons << order.reason;
+    if (std::ranges::count(months, month) != reasons.size()) return {};
+    return reasons[std::count(months.begin(), months.begin() + long(record), month)];
 }
 
 QString Career::GetChangeOrderOfMonth(const QDate& day, OrderKind kind, int ordinal) const {
@@ -86,7 +103,7 @@ QString Career::GetChangeOrderOfMonth(const QDate& day, OrderKind kind, int ordi
         if (ordinal > 0 && isOfKind(order.reason, kind)) found = &order, --ordinal;
     }
     // A single order is the reason of all changes of its month, whatever it's about.
-    if (count == 1) found = first;
+    if (kind == FirstOrder || count == 1) found = first;
     if (found && !found->reason.isEmpty()) return found->reason;
     if (month.month == 1 && month.year > 2006)
         return kind == GradeOrder ? "07" : kind == StepOrder ? "05" : "";
@@ -239,9 +256,8 @@ class InstitutionStaff : public Career {
 
   protected:
     bool isPaidLater(const Record&, bool isFurther) const override { return !isFurther; }
-    QString reasonOf(Move, const Record& record, const Record&) override {
-        return nextOrder(record, AnyOrder);
-    }
+    // Further changes of a month without an order of their own have no reason.
+    QString reasonOf(Move, const Record&, const Record&) override { return {}; }
     bool isChange(const Record&, const Record&) const override { return true; }
 
     void place(const Record& record, bool) override {

@@ -57,7 +57,7 @@ class Career {
     // Days of changes that were entered too late to have a place in the roster.
     const std::vector<QDate>& unplaced() const { return unplaced_; }
 
-    enum OrderKind { GradeOrder, StepOrder, OtherOrder, AnyOrder };
+    enum OrderKind { GradeOrder, StepOrder, OtherOrder, FirstOrder };
 
   protected:
     // Start: the day of the starting wage; none: the roster doesn't show it.
@@ -97,6 +97,7 @@ class Career {
   private:
     void ApplyChangeReasonRules(std::vector<Record>& records);
     void RemoveListedRows(std::vector<Record>& records) const;
+    QString ownReason(const std::vector<Month>& months, size_t record) const;
     int startingRow(const std::vector<Record>& records) const;
 
     const QStringList reasons_;

@@ -118,8 +118,10 @@ TEST(Career, Promotions) {
              "2024-08-01 43, 2025-08-01 14 25 02, 2026-01-01 05 25 03", "now 2"},
             {"a change that was entered late", "2010-01-01 05 22 04, 2008-01-01 05 22 03",
              "change 0 05 2010-01-01; unplaced 2008-01-01"},
-            {"further changes of a month take the orders of their kind in turn",
-             "2010-03-01 03 22 03, 2010-03-01 05 22 04, 2010-03-01 19 21 04, 2010-03-01 16 20 04",
+            {"each change of a month has its own order", "2010-03-01 11 22 03, 2010-03-01 18 22 04",
+             "change 0 11 2010-02-01; change 1 18 2010-02-01"},
+            {"where one is missing, they take the orders of their kind in turn",
+             "2010-03-01 03 22 03, 2010-03-01 - 22 04, 2010-03-01 19 21 04, 2010-03-01 16 20 04",
              "change 0 03 2010-03-01; change 1 03 2010-03-01; change 2 19 2010-02-01; change 3 16 2010-02-01"},
         });
 }
