@@ -30,7 +30,7 @@ void Settings::requireWages() const {
 
 QString Settings::GetTableName(const QString& set, const QString& category) const {
     const common::SetTable table(set, category);
-    if (IsApprove) return table.viewAll();
+    if (IsApprove) return common::withBusinesses(table);
     const QString orders = common::SetTable("A055", category).buffer();
     const bool hasHistories =
         (set == "A055" || set == "A058") && common::hasTable(*Cn, orders) &&
