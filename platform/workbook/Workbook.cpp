@@ -308,6 +308,7 @@ void Workbook::saveAs(const QString& path) {
 
 // By column of a row; 0 where a long text isn't broken into lines.
 std::vector<double> Workbook::widthsOfLines(int number) const {
+    if (!package_.has("xl/styles.xml")) return {};
     pugi::xml_document styles;
     parse(styles, package_.part("xl/styles.xml"));
     std::vector<bool> breaks;  // by format

@@ -91,7 +91,9 @@ class Summary {
                  "select A5515,count(*) from" + current(settings_.GetTableName("A055", category)) +
                  "o where " + condition + " group by A5515 order by A5515"))
             others << codes.description("BY", row.text(0)) + row.text(1) + "人";
-        if (!others.isEmpty()) set(2, 1, "本表不含：" + others.join("、") + "　　金额单位：元");
+        if (others.isEmpty()) return;
+        set(2, 1, "本表不含：" + others.join("、") + "　　金额单位：元");
+        sheet_.fitRow(2, 1);
     }
 
     void set(int row, int column, const QVariant& value) { sheet_.setCell(row, column, value); }
