@@ -26,6 +26,7 @@ class Dialog : public QDialog {
     void prepare(const QString& action, Kind kind);
     QStringList aliases() const;  // as they stand in the boxes
     bool mayHaveNamesakes(const Node& node);
+    bool mayReplace(const Node& typed);
     Node changed(Node now, const Node& typed) const;
     void save();
 

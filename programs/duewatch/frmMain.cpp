@@ -83,7 +83,6 @@ void frmMain::addCommands() {
 }
 
 void frmMain::load() {
-    ui_->lvwContent->setHeaderLabels(DueList::columnsOf(session_.SetId));
     fillYears();
     ui_->tvwContent->setFocus();
     setWindowState(Qt::WindowMaximized);
@@ -105,13 +104,16 @@ void frmMain::fillYears() {
     ui_->tvwContent->setCurrentItem(current);
 }
 
-// Each unit and category has a window of its own.
+// Each unit and category has a window of its own. Rights may have changed.
 void frmMain::showPlace() {
     QString place = session_.unitName + "　" + common::categoryName(session_.MainCn, session_.SetId);
     const QString database = session_.login().database;
     if (ado::isArchive(session_.MainCn, database)) place += "　存档数据库 " + database;
     place_->setText(place);
     setWindowTitle("工资预警(" + place + ")");
+    const QStringList columns = DueList::columnsOf(session_.SetId, session_.rights());
+    ui_->lvwContent->setColumnCount(int(columns.size()));
+    ui_->lvwContent->setHeaderLabels(columns);
 }
 
 int frmMain::chosenYear() const {
@@ -134,9 +136,10 @@ void frmMain::showYear() {
 DueList frmMain::read(int year) {
     const QString persons = session_.personQuery();
     const common::CodeBook& codes = session_.SysCommon.codes();
+    const common::Rights rights = session_.rights();
     try {
         return start::withProgress("正在读取检测结果...", this, [&] {
-            return DueList::read(session_.MainCn, codes, session_.SetId, persons, year);
+            return DueList::read(session_.MainCn, codes, session_.SetId, rights, persons, year);
         });
     } catch (const start::Stopped&) {
         hint_->setText(notShown);

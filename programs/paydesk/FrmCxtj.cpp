@@ -269,7 +269,9 @@ QString FrmCxtj::shown() const {
 }
 
 common::Viewer FrmCxtj::viewer() const {
-    return session_.viewer(mCategory_);
+    common::Viewer out = session_.viewer(mCategory_);
+    out.changes = function + "_EDIT";
+    return out;
 }
 
 QueryCenter FrmCxtj::center() const {
@@ -362,11 +364,12 @@ void FrmCxtj::followOrganisation() {
     const bool hadQuery = !result_.isEverybody();
     result_.showEverybody();
     session_.refresh();
+    commands_.setRights(session_.rights());
     ui_->Rowpad2->setViewer(viewer());
     loadTree();
     nodeClicked();
     ui_->Rowpad2->RestorePosition(place);
-    if (hadQuery) desktop::MsgBox(this, "机构刚被其他用户调整，查询结果已取消。请重新查询。", {});
+    if (hadQuery) desktop::MsgBox(this, "机构或您的权限刚被更改，查询结果已取消。请重新查询。", {});
 }
 
 void FrmCxtj::chooseSet() {

@@ -43,7 +43,7 @@ bool Identity::isAnother(const Identity& other) const {
     return differ(name, other.name) && (differ(number, other.number) || differ(birthday, other.birthday));
 }
 
-QStringList Identity::others(ado::Connection& cn, const PersonKey& himself) const {
+QStringList Identity::others(ado::Connection& cn, const PersonKey& himself, const Rights& rights) const {
     QStringList same, out;
     QVariantList values{himself.person};
     if (!number.isEmpty()) {
@@ -59,12 +59,16 @@ QStringList Identity::others(ado::Connection& cn, const PersonKey& himself) cons
     for (const QString& category : categoriesWith(cn, "A001")) {
         const SetTable main("A001", category);
         if (!hasColumn(cn, main.name(), "C0139")) continue;
+        const QString clause = rights.TYPE_PRIV.has(category) ? rights.clause(main) : "1=0",
+                      seen = clause.isEmpty() ? "1" : "case when " + clause + " then 1 else 0 end";
         for (const ado::Row row :
-             cn.Execute("select A0101,B0110 from " + main.name() + " where A0100<>? and (" +
+             cn.Execute("select A0101,B0110," + seen + " from " + main.name() + " where A0100<>? and (" +
                             same.join(" or ") + ") order by ID",
                         values))
-            out << row.text(0).trimmed() + "（" + codes.description("UN", row.text(1)) + "，" +
-                       categoryName(cn, category) + "）";
+            out << (row.integer(2) == 0
+                        ? QString("其他单位或类别的一名人员")
+                        : row.text(0).trimmed() + "（" + codes.description("UN", row.text(1)) + "，" +
+                              categoryName(cn, category) + "）");
     }
     return out;
 }

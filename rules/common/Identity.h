@@ -3,6 +3,7 @@
 #include <QDate>
 
 #include "common/Records.h"
+#include "common/Rights.h"
 
 namespace common {
 
@@ -16,7 +17,8 @@ struct Identity {
     // Another name alone is a correction, and so is another number or birthday.
     bool isAnother(const Identity& other) const;
     // Who else has this number, or this name and birthday, in any category: "李梅（市人事局，机关公务员）".
-    QStringList others(ado::Connection& cn, const PersonKey& himself) const;
+    // Whom the user may not see isn't named.
+    QStringList others(ado::Connection& cn, const PersonKey& himself, const Rights& rights) const;
 };
 
 }  // namespace common

@@ -136,7 +136,8 @@ QStringList Intake::doubts() const {
     QStringList out;
     if (const QString mistake = who.mistake(); !mistake.isEmpty()) out << mistake + "。";
     if (stored().isEmpty()) {
-        for (const QString& other : who.others(place_.standard, person()))
+        const common::Rights rights = common::Rights::read(place_.standard, place_.user);
+        for (const QString& other : who.others(place_.standard, person(), rights))
             out << "可能已经录入：" + other + "。同一个人请用“选择人员”办理，不要重复录入。";
         // The card begins with the unit that the office shows, which may be one above all others.
         const QString unit = person().unit;

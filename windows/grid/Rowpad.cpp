@@ -540,6 +540,10 @@ QString Rowpad::Private::write(int row, int column, Change& change, const QStrin
         view.dropEdit();
         tried([&] { readAgain({refusal.row.person}, refusal.row); });
         return QString("%1“%2”没有保存。").arg(QString::fromUtf8(refusal.what()), typed);
+    } catch (const common::PlaceGone& refusal) {
+        view.dropEdit();  // the host reads the list anew
+        emit grid.PlaceGone();
+        return QString("%1“%2”没有保存。").arg(QString::fromUtf8(refusal.what()), text);
     } catch (const common::Outdated& refusal) {
         model.changed();
         if (model.rows().values(row).isEmpty()) return QString::fromUtf8(refusal.what());

@@ -184,6 +184,23 @@ TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     action("mnuModify")->trigger();
     EXPECT_EQ(current(tree()), "游泳队");
     EXPECT_EQ(session.organisation().structure().node("010301").shortName, "田径");
+
+    // And what both enter is asked about.
+    messages.clear();
+    messages.answer({desktop::Answer::No, desktop::Answer::Yes});
+    testing::onDialog("Dialog", [this](QWidget& dialog) {
+        Node node = session.organisation().structure().node("010301");
+        node.name = "体操队";
+        session.organisation().modify("010301", node);
+        dialog.findChild<QLineEdit*>("txtUnitName")->setText("跳水队");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+        EXPECT_EQ(session.organisation().structure().node("010301").name, "体操队");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    action("mnuModify")->trigger();
+    ASSERT_EQ(messages.shown().size(), 2);
+    EXPECT_EQ(messages.shown()[0].names, QStringList("部门名称：体操队"));
+    EXPECT_EQ(current(tree()), "跳水队");
     testing::picture(*window, "frmOrgan");
 
     messages.clear();
