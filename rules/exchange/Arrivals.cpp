@@ -2,6 +2,7 @@
 
 #include "business/BusinessSettings.h"
 #include "common/Categories.h"
+#include "common/Identity.h"
 #include "common/Tables.h"
 #include "exchange/Moves.h"
 #include "exchange/RowTests.h"
@@ -158,6 +159,10 @@ void Arrivals::carryInto(ado::Connection& package, const QStringList& tables) co
         package.Execute("update t set " + changes + " from " + table + " t inner join " + places +
                         " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
     }
+}
+
+QStringList Arrivals::others(const common::Rights& rights) const {
+    return common::othersWithNumbers(cn_, rights, table_, "IsNew=1");
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.
