@@ -55,8 +55,8 @@ inline QString withHistories(const SetTable& set) {
 
 // A set with the rows of open businesses, also before an alias. What is being approved stands in both tables.
 inline QString withBusinesses(const SetTable& set) {
-    return "(select * from " + set.name() + " where not " + awaitsApproval() + " union all select * from " +
-           set.buffer() + ")";
+    return "(select * from " + set.name() + " union all select * from " + set.buffer() + " where not " +
+           awaitsApproval() + ")";
 }
 
 }  // namespace common
