@@ -20,8 +20,8 @@ class ReceivedRecords {
     };
     Taken take(ReceiveMode mode);
     // When a later package of the same category and units was made, if one has been taken in: this one would
-    // bring former values back.
-    QDateTime overtaken();
+    // bring former values back. So would the same one again, where something was changed here since.
+    QDateTime overtaken(ReceiveMode mode);
     // Where units or newcomers would come to a unit that is called otherwise.
     QStringList otherUnits();
     // Rows that would lose values of fields that weren't sent.
@@ -44,11 +44,13 @@ class ReceivedRecords {
 
     QString version() const;
     void workOut(ReceiveMode mode);
+    bool saysNothingNew(ReceiveMode mode);
     bool takesNumbers();
     void renew();
 
     void compareMedia();
     QVector<common::PersonKey> mediaHere(const QString& where = {});
+    QVector<common::PersonKey> changedMedia();
     ado::Recordset mediaOf(const common::PersonKey& person);
     void takeMedia(Taken& taken);
 
