@@ -139,9 +139,18 @@ bool Arrivals::followUnits(ado::Connection& package) const {
     return out;
 }
 
-// Departments and posts go along with their unit.
+// Departments and posts go along with a unit that got another code. Who was moved to another unit has those
+// of this office: the same digits stand for something else there.
 void Arrivals::carryInto(ado::Connection& package, const QStringList& tables) const {
-    const char* places = "Places";
+    const char *places = "Places", *renamed = "SameUnits";
+    common::dropWorkTable(package, renamed);
+    package.Execute(QString("create table ") + renamed + "(Former varchar(20),Code varchar(20))");
+    std::vector<QVariantList> units;
+    for (const ado::Row row : cn_.Execute("select s.code,d.code from " + namesOfUnits(cn_, package) +
+                                          " s inner join sr_department d on d.codeid='UN' and "
+                                          "d.description=s.description"))
+        units.push_back({row.value(0), row.value(1)});
+    package.WriteRows(QString("insert into ") + renamed + " values(?,?)", units);
     common::dropWorkTable(package, places);
     package.Execute(QString("create table ") + places +
                     "(A0100 varchar(30),B0110 varchar(20),primary key(A0100,B0110))");
@@ -152,9 +161,10 @@ void Arrivals::carryInto(ado::Connection& package, const QStringList& tables) co
         for (const char* place : {"E0122", "M9021"})
             if (common::hasColumn(package, table, place))
                 changes += QString(
-                               ",%1=case when left(t.%1,len(t.B0110))=t.B0110 then "
+                               ",%1=case when left(t.%1,len(t.B0110))=t.B0110 and exists(select * from %2 u "
+                               "where u.Former=t.B0110 and u.Code=p.B0110) then "
                                "p.B0110+substring(t.%1,len(t.B0110)+1,20) else t.%1 end")
-                               .arg(place);
+                               .arg(place, renamed);
         package.Execute("update t set " + changes + " from " + table + " t inner join " + places +
                         " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
     }

@@ -439,10 +439,11 @@ TEST_F(RecordsTest, WhoHasMovedSinceIsFound) {
     all.withMedia = true;
     send(all);
     const int media = count(to, "AmediaA001");
-    EXPECT_EQ(persons::TraPerson(to, "A001").Transfer({{person, "0102", "010202", ""}})[0].refusal, "");
+    EXPECT_EQ(persons::TraPerson(to, "A001").Transfer({{person, "0102", "010203", ""}})[0].refusal, "");
     const auto taken = take();
     EXPECT_EQ(taken.newcomers + taken.added, 0);
-    EXPECT_EQ(of(to, "何俊", "B0110").toString() + of(to, "何俊", "E0122").toString(), "0102010202");
+    EXPECT_EQ(of(to, "何俊", "B0110").toString() + of(to, "何俊", "E0122").toString(),
+              "0102010203");  // not the department with the digits of his former one
     EXPECT_EQ(of(to, "何俊", "A0114"), "某地");
     EXPECT_EQ(of(to, "何俊", "E5805", "A058A001"), 1);
     EXPECT_EQ(count(to, "AmediaA001"), media);
