@@ -50,8 +50,8 @@ Arrivals::Arrivals(ado::Connection& cn, const QString& category, const common::R
                    ado::Connection& package, const QString& persons)
     : cn_(cn), main_("A001", category), seen_(rights.clause(main_)), table_(cn, "In") {
     cn.Execute("create table " + table_ +
-               "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),IsNew int,"
-               "primary key(B0110,A0100))");
+               "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),E0122 varchar(20),"
+               "M9021 varchar(20),IsNew int,primary key(B0110,A0100))");
     common::copyRows(package, persons, cn, table_);
     cn.Execute("update " + table_ + " set IsNew=case when B0110+A0100 in (select B0110+A0100 from " +
                main_.name() + ") then 0 else 1 end");
@@ -168,6 +168,20 @@ void Arrivals::carryInto(ado::Connection& package, const QStringList& tables) co
         package.Execute("update t set " + changes + " from " + table + " t inner join " + places +
                         " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
     }
+}
+
+// Of who was moved here to another unit the package says nothing that counts.
+QStringList Arrivals::unplaced() const {
+    QStringList missing{"1=0"}, out;
+    for (const QString place : {"E0122", "M9021"})
+        if (common::hasColumn(cn_, main_.name(), place))
+            missing << QString("p.%1<>'' and left(p.%1,len(p.B0110))=p.B0110 and p.%1<>isnull(a.%1,'')")
+                           .arg(place);
+    for (const ado::Row row :
+         cn_.Execute("select a.A0101 from " + table_ + " p inner join " + main_.name() + " a on " +
+                     main_.same("a", "p") + " where " + missing.join(" or ") + " order by a.ID"))
+        out << row.text(0).trimmed();
+    return out;
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.

@@ -18,8 +18,9 @@ inline constexpr auto otherUnits =
     "下列机构的编码，在本单位是另一个名称。\n如果不是同一个机构，请按“取消”：对方的人员和信息会归到本单位的那个机构。"
     "请先在“机构/岗位设置”中统一编码。是否接收？";
 
-// Persons of a category whom a package names, in a work table: B0110, A0100, A0101, C0139, and IsNew for
-// those whom this office doesn't have. Each question throws with the names of those who mustn't be taken in.
+// Persons of a category whom a package names, in a work table: B0110, A0100, A0101, C0139, department and
+// post if they were sent, and IsNew for those whom this office doesn't have. Each question throws with the
+// names of those who mustn't be taken in.
 class Arrivals {
   public:
     // "Persons": their table in the package. The name and the identity number may be missing there.
@@ -41,6 +42,9 @@ class Arrivals {
     QStringList newUnits(ado::Connection& package) const {  // of newcomers: see unitsCalledOtherwise
         return unitsCalledOtherwise(cn_, package, "select B0110 from " + table_ + " where IsNew=1");
     }
+    // Names of those whose department or post isn't here. Asked after they were taken in: they have kept
+    // their own one.
+    QStringList unplaced() const;
     void requireOwn() const;   // their units are known here, and their numbers aren't somebody else's
     void requireHere() const;  // nobody new stands here in another unit
     // Nor in another category. Who retires still stands where he worked.

@@ -410,7 +410,10 @@ ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
         const ado::Turn::Part media(0.5, 0.8);
         takeMedia(taken);
     }
-    if (persons_) persons_->requireSeen("IsNew=1");
+    if (persons_) {
+        persons_->requireSeen("IsNew=1");
+        taken.unplaced = persons_->unplaced();
+    }
     ado::asPart(0.8, 1, [&] { transaction.commit(); });
     files::tolerate("time of received records", [this] { noteTime(); });
     return taken;

@@ -17,6 +17,7 @@ class ReceivedRecords {
 
     struct Taken {
         int newcomers = 0, changed = 0, added = 0;  // persons, and rows of those who are here and of them
+        QStringList unplaced;                       // see Arrivals
     };
     Taken take(ReceiveMode mode);
     // When a later package of the same category and units was made, if one has been taken in: this one would

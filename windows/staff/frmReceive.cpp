@@ -103,7 +103,8 @@ void frmReceive::receive() {
     if (const QStringList& unknown = records_.unknown(); !unknown.isEmpty())
         text += "\n\n本单位没有构建下列指标，没有接收它们的数据：" + unknown.mid(0, 20).join("、") +
                 (unknown.size() > 20 ? QString("等 %1 项。").arg(unknown.size()) : QString("。"));
-    MsgBox(this, text, windowTitle());
+    if (!taken.unplaced.isEmpty()) text += "\n\n本单位没有下列人员在对方的部门或岗位，没有接收这一项：";
+    MsgBox(this, {.text = text, .title = windowTitle(), .names = taken.unplaced});
     accept();
 }
 

@@ -471,12 +471,12 @@ TEST_F(RecordsTest, ANewcomerFollowsHisUnit) {
 }
 
 TEST_F(RecordsTest, PlacesOfTheOtherOfficeStayThere) {
-    from.Execute("update A001A001 set E0122='010299',A0107='2' where A0101 in ('何俊','李梅')");
+    from.Execute("update A001A001 set E0122='010199',A0107='2' where A0101 in ('何俊','李梅')");
     const QVariant department = of(to, "何俊", "E0122"), id = of(to, "何俊", "ID");
     const common::PersonKey gone{of(to, "李梅", "B0110").toString(), of(to, "李梅", "A0100").toString()};
     common::Records(to, {"A001", "A001"}).removePerson(gone);
     send(choice({{"A001", {"A0101", "A0107", "E0122"}}}, "何俊','李梅"));
-    take();
+    EXPECT_EQ(take().unplaced, QStringList({"何俊", "李梅"}));
     EXPECT_EQ(of(to, "何俊", "E0122"), department);
     EXPECT_EQ(of(to, "何俊", "ID"), id);
     EXPECT_EQ(of(to, "何俊", "A0107"), "2");
