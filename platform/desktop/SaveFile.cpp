@@ -26,6 +26,13 @@ QString withEnding(const QString& path, const QString& kinds, const QString& cho
     return hasOne || wanted.isEmpty() ? path : path + wanted.last();
 }
 
+// File systems take 255 bytes, and a unit may have a name of 100 characters. What stands at the end, such as
+// the day, tells files apart.
+QString fitting(const QString& name) {
+    constexpr qsizetype most = 200, begin = 36, end = 28;
+    return name.toUtf8().size() <= most ? name : name.first(begin) + "…" + name.last(end);
+}
+
 // A second file of the same day doesn't take the place of the first.
 QString freeName(const QDir& folder, const QString& name) {
     const QFileInfo asked(name);
@@ -48,7 +55,7 @@ QString askWhereToSave(QWidget* parent, const FileToSave& file) {
     dialog.setObjectName(file.dialog);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
-    const QString name = withEnding(QString(file.name).replace(unsafe, " ").trimmed(), file.kinds,
+    const QString name = withEnding(fitting(QString(file.name).replace(unsafe, " ").trimmed()), file.kinds,
                                     file.kinds.section(";;", 0, 0));
     dialog.selectFile(file.isWrittenLater ? name : freeName(folder, name));
     while (dialog.exec() == QDialog::Accepted) {

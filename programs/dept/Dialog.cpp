@@ -1,5 +1,7 @@
 #include "dept/Dialog.h"
 
+#include <algorithm>
+
 #include "dept/Change.h"
 #include "desktop/Messages.h"
 #include "ui_Dialog.h"
@@ -52,6 +54,11 @@ void Dialog::modify(const Node& node) {
     for (int i = 0; i < 5; ++i)
         findChild<QLineEdit*>(QString("txtAlias%1").arg(i + 1))->setText(node.aliases.value(i));
     aliases_ = aliases();
+    // Papers may print the short name, and nobody thinks of one that says the same.
+    if (node.shortName == node.name)
+        connect(ui_->txtUnitName, &QLineEdit::textChanged, this, [this](const QString& name) {
+            if (!ui_->txtShortName->isModified()) ui_->txtShortName->setText(name);
+        });
     ui_->txtUnitName->setFocus();
 }
 
@@ -77,12 +84,62 @@ bool Dialog::mayHaveNamesakes(const Node& node) {
                                   .counter = "个机构"}) == desktop::Answer::Yes;
 }
 
+// What he typed may stand where somebody else has typed since.
+bool Dialog::mayReplace(const Node& typed) {
+    const std::pair<QLabel*, QString Node::*> boxes[] = {{ui_->lblUnitName, &Node::name},
+                                                         {ui_->lblShortName, &Node::shortName},
+                                                         {ui_->lblAddCode, &Node::addCode},
+                                                         {ui_->lblType, &Node::type}};
+    const auto caption = [](const QLabel* label) { return label->text().section("(&", 0, 0) + "："; };
+    while (!node_.code.isEmpty()) {  // there may be another one after each answer
+        const Structure structure = organisation_.structure();
+        if (!structure.has(node_.code)) break;  // saving tells it
+        const Node now = structure.node(node_.code);
+        Node known = node_;
+        QStringList others, aliases;
+        for (const auto& [label, text] : boxes) {
+            if (typed.*text == node_.*text || typed.*text == now.*text || now.*text == node_.*text) continue;
+            known.*text = now.*text;
+            const bool isType = text == &Node::type;
+            others << caption(label) +
+                          (isType ? ui_->cboType->itemText(ui_->cboType->findData(now.type)) : now.*text);
+        }
+        for (int i = 0; i < aliases_.size(); ++i) aliases << now.aliases.value(i).trimmed();
+        if (typed.aliases != aliases_ && typed.aliases != aliases && aliases != aliases_)
+            others << caption(ui_->lblAliases) + aliases.join(' ').simplified();
+        if (others.isEmpty()) break;
+        if (desktop::MsgBox(this, {.text = "　　下列内容刚被其他用户修改。是否仍然保存您填写的内容？",
+                                   .title = windowTitle(),
+                                   .icon = desktop::Icon::Question,
+                                   .buttons = desktop::Buttons::YesNo,
+                                   .loses = true,
+                                   .names = others,
+                                   .counter = "项"}) != desktop::Answer::Yes)
+            return false;
+        node_ = known;
+        if (typed.aliases != aliases_) aliases_ = aliases;
+    }
+    return true;
+}
+
 // What the user left as it was may have been changed by others since.
 Node Dialog::changed(Node now, const Node& typed) const {
     for (QString Node::*text : {&Node::code, &Node::name, &Node::shortName, &Node::addCode, &Node::type})
         if (typed.*text != node_.*text) now.*text = typed.*text;
     if (typed.aliases != aliases_) now.aliases = typed.aliases;
     return now;
+}
+
+void Dialog::reject() {
+    const QList<QLineEdit*> boxes = findChildren<QLineEdit*>();
+    if (std::ranges::any_of(boxes, &QLineEdit::isModified) &&
+        desktop::MsgBox(this, {.text = "录入的内容还没有保存。放弃它吗？",
+                               .title = windowTitle(),
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true}) != desktop::Answer::Yes)
+        return;
+    QDialog::reject();
 }
 
 void Dialog::save() {
@@ -94,7 +151,7 @@ void Dialog::save() {
     node.type = ui_->cboType->currentData().toString();
     node.aliases = aliases();
     bool mayGoOn = false;
-    desktop::attempt(this, windowTitle(), [&] { mayGoOn = mayHaveNamesakes(node); });
+    desktop::attempt(this, windowTitle(), [&] { mayGoOn = mayReplace(node) && mayHaveNamesakes(node); });
     if (!mayGoOn) return ui_->txtUnitName->setFocus();
     const bool isStored = change(this, organisation_, [&](Organisation& office) {
         if (node_.code.isEmpty())

@@ -21,11 +21,13 @@ class Dialog : public QDialog {
     void modify(const Node& node);
     bool bCreateOk() const { return !code_.isEmpty(); }
     QString code() const { return code_; }  // of the stored node
+    void reject() override;                 // asks first when something was typed
 
   private:
     void prepare(const QString& action, Kind kind);
     QStringList aliases() const;  // as they stand in the boxes
     bool mayHaveNamesakes(const Node& node);
+    bool mayReplace(const Node& typed);
     Node changed(Node now, const Node& typed) const;
     void save();
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "common/CodeBook.h"
+#include "common/Rights.h"
 
 namespace duewatch {
 
@@ -12,10 +13,10 @@ struct DueList {
     QStringList columns;
     std::vector<QStringList> rows;
 
-    static QStringList columnsOf(const QString& category);
+    static QStringList columnsOf(const QString& category, const common::Rights& rights);
     // What the last check of that year found for the persons of a key query.
     static DueList read(ado::Connection& cn, const common::CodeBook& codes, const QString& category,
-                        const QString& personQuery, int year);
+                        const common::Rights& rights, const QString& personQuery, int year);
     // With two tabs between the fields, so that columns of short texts stand below each other.
     QString text() const;
 };

@@ -20,6 +20,7 @@ int Session::enter(const start::Work& work) {
     if (!QStringList{"A001", "A002", "A021"}.contains(SetId))
         throw std::runtime_error("工资预警只用于机关公务员、机关工人和事业单位工作人员。");
     if (!rights().TYPE_PRIV.has(SetId)) return noCategory;
+    rights().requireWages();
     lookUp();
     start::dlgProgress progress("正在整理人员记录，请稍候…");
     common::clsModifyStatus records(MainCn);
@@ -35,6 +36,7 @@ void Session::lookUp() {
 
 void Session::refresh() {
     start::Session::refresh();
+    rights().requireWages();
     if (!unit.isEmpty()) {
         const QString now = common::Records::presentPlace(MainCn, unit);
         if (now.isEmpty())

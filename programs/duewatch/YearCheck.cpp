@@ -8,6 +8,7 @@
 #include "business/StartDates.h"
 #include "common/CurrentRows.h"
 #include "duewatch/Transition.h"
+#include "postmove/clsAthlete.h"
 #include "standards/Codes.h"
 #include "standards/Limits.h"
 #include "standards/Rise.h"
@@ -25,8 +26,9 @@ constexpr auto postChange = "岗位变动影响正常晋升";
 constexpr auto badWageRecord = "工资子集级别工资标准数据有问题";
 constexpr auto forgotten = "以前年度漏办";
 
+// Athletes with steps; who waits for a post keeps his.
 bool isAthlete(const QString& kind) {
-    return kind == "51" || kind == "52";
+    return kind == "51" || kind == "52" || kind == "53";
 }
 
 struct Refusal {
@@ -214,6 +216,11 @@ bool YearCheck::isLastScale(const QString& kind, const QString& scale) {
 // Staff rise by one salary scale each year, athletes of a team by one step, as long as there is a next one.
 void YearCheck::checkInstitutionStaff(const QString& keys) {
     const auto wages = current("A058", "I5808,I5817,E5845", keys);
+    QSet<QString> fixed;
+    for (const ado::Row row :
+         cn_.Execute("select B0110+A0100 from " + common::SetTable("A001", category_).name() + " where " +
+                     postmove::clsAthlete::withoutSteps + " and B0110+A0100 in (" + keys + ")"))
+        fixed << row.text(0);
     std::vector<Count> counts;
     for (const Person& person : std::as_const(persons_)) {
         const QStringList wage = wages.value(person.key.joined());
@@ -222,7 +229,7 @@ void YearCheck::checkInstitutionStaff(const QString& keys) {
             const Refusal refusal = refusalOf(person, year_);
             const bool isDue = !refusal.refused && !isLastScale(person.kind, wage.value(0));
             remind(person, isDue ? "1" : "", isDue ? late : refusal.remark);
-        } else if (isAthlete(person.kind)) {
+        } else if (isAthlete(person.kind) && !fixed.contains(person.key.joined())) {
             const bool isLast = wage.value(1).toInt() == int(standards::athleteSteps.size()),
                        isDue = person.hasEarned(year_) && person.stepChange < year_ && !isLast;
             remind(person, isDue ? "2" : "", isDue ? late : person.hasEarned(year_) ? "" : badAssessment);

@@ -83,7 +83,6 @@ void frmMain::addCommands() {
 }
 
 void frmMain::load() {
-    ui_->lvwContent->setHeaderLabels(DueList::columnsOf(session_.SetId));
     fillYears();
     ui_->tvwContent->setFocus();
     setWindowState(Qt::WindowMaximized);
@@ -105,13 +104,16 @@ void frmMain::fillYears() {
     ui_->tvwContent->setCurrentItem(current);
 }
 
-// Each unit and category has a window of its own.
+// Each unit and category has a window of its own. Rights may have changed.
 void frmMain::showPlace() {
     QString place = session_.unitName + "　" + common::categoryName(session_.MainCn, session_.SetId);
     const QString database = session_.login().database;
     if (ado::isArchive(session_.MainCn, database)) place += "　存档数据库 " + database;
     place_->setText(place);
     setWindowTitle("工资预警(" + place + ")");
+    const QStringList columns = DueList::columnsOf(session_.SetId, session_.rights());
+    ui_->lvwContent->setColumnCount(int(columns.size()));
+    ui_->lvwContent->setHeaderLabels(columns);
 }
 
 int frmMain::chosenYear() const {
@@ -134,9 +136,10 @@ void frmMain::showYear() {
 DueList frmMain::read(int year) {
     const QString persons = session_.personQuery();
     const common::CodeBook& codes = session_.SysCommon.codes();
+    const common::Rights rights = session_.rights();
     try {
         return start::withProgress("正在读取检测结果...", this, [&] {
-            return DueList::read(session_.MainCn, codes, session_.SetId, persons, year);
+            return DueList::read(session_.MainCn, codes, session_.SetId, rights, persons, year);
         });
     } catch (const start::Stopped&) {
         hint_->setText(notShown);
@@ -155,7 +158,8 @@ void frmMain::showList(const DueList& list) {
             steps.next();
             out << new QTreeWidgetItem(row);
             start::alignNumbers(*out.last());
-            out.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
+            for (const int mayBeLong : {0, 1, int(row.size()) - 1})
+                out.last()->setToolTip(mayBeLong, row[mayBeLong]);
         }
         return out;
     };
@@ -165,10 +169,10 @@ void frmMain::showList(const DueList& list) {
     former->addChildren(view->invisibleRootItem()->takeChildren());
     start::discard(std::move(former));
     view->addTopLevelItems(items);
-    // The last one takes the rest.
+    // The last one takes the rest: long names of units leave it some.
     for (int column = 0; column < view->columnCount() - 1; ++column) {
         view->resizeColumnToContents(column);
-        view->setColumnWidth(column, view->columnWidth(column) + 12);
+        view->setColumnWidth(column, std::min(view->columnWidth(column) + 12, 300));
     }
     commands_.enable("export", !list.rows.empty());
 }
@@ -219,6 +223,7 @@ void frmMain::check() {
                          Icon::Question, Buttons::OkCancel) != Answer::Ok)
         return hint_->setText(notShown);
     showList(found);
+    if (found.rows.empty()) hint_->setText(words.nobody);
     const QString result = found.rows.empty() ? QString(words.nobody) : told + "！";
     if (!lacking.isEmpty())
         MsgBox(this, {.text = result + QString("\n\n　　下列人员没有%1年度的考核结果，可能检测不出晋升。"
@@ -234,8 +239,8 @@ void frmMain::ExportResults() {
     using namespace desktop;
     const QString path = files::newDocument(resultFile);
     start::withProgress("正在输出...", this, [&] { files::writeText(path, list_.text()); });
-    if (MsgBox(this, "数据导出成功,是否查看?", windowTitle(), Icon::Question, Buttons::YesNo) ==
-            Answer::Yes &&
+    if (MsgBox(this, QString("数据导出成功,是否查看?\n共%1人，已保存到：%2").arg(list_.rows.size()).arg(path),
+               windowTitle(), Icon::Question, Buttons::YesNo) == Answer::Yes &&
         !openDocument(path))
         MsgBox(this, "已保存到：" + path, windowTitle());
 }

@@ -23,6 +23,7 @@ int Session::enter(const start::Work& work) {
         common::dropWorkTable(StandardCn, table);
         lock(table);
     }
+    rights().requireWages();  // after the lock: it goes with this program
     return 0;
 }
 

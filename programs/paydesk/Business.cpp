@@ -20,6 +20,7 @@ void ShowBusiness(Session& session, MainWindow& window) {
     if (!item.allows(user) && !session.SysCommon.isAdministrator())
         return refuse("对不起，" + user + "不能进行此操作！", "提示信息", desktop::Icon::Information);
     try {
+        session.rights().requireWages();
         auto* opened = new frmBusinessMain(session, window, item);
         window.showChild(opened);
         if (!session.businessPersons.isEmpty()) opened->begin(session.businessPersons);

@@ -99,15 +99,13 @@ void FrmCxtj::hideEvent(QHideEvent* event) {
 
 void FrmCxtj::addQueries() {
     const auto asked = [this](bool (QueryCenter::*ask)(QWidget*), QueryResult::Kind kind) {
-        return [this, ask, kind] {
-            QueryCenter center = this->center();
-            if ((center.*ask)(this)) offer(center.asked(), kind);
-        };
+        return [=, this] { this->ask(kind, [&](QueryCenter& center) { return (center.*ask)(this); }); };
     };
     commands_.add({"jdquery", "简单查询",
                    [this] {
-                       QueryCenter center = this->center();
-                       if (center.ShowSimpleQuery(*ui_->Rowpad2, this)) offer(center.asked());
+                       ask(QueryResult::First, [this](QueryCenter& center) {
+                           return center.ShowSimpleQuery(*ui_->Rowpad2, this);
+                       });
                    },
                    "", "", "", function + "_CX"});
     commands_.add({"compound", "复合查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "", "",
@@ -269,7 +267,9 @@ QString FrmCxtj::shown() const {
 }
 
 common::Viewer FrmCxtj::viewer() const {
-    return session_.viewer(mCategory_);
+    common::Viewer out = session_.viewer(mCategory_);
+    out.changes = function + "_EDIT";
+    return out;
 }
 
 QueryCenter FrmCxtj::center() const {
@@ -285,14 +285,21 @@ QueryCenter FrmCxtj::center() const {
     return center;
 }
 
-void FrmCxtj::offer(const queries::Asked& query, QueryResult::Kind kind) {
+void FrmCxtj::ask(QueryResult::Kind kind, const std::function<bool(QueryCenter&)>& window) {
+    if (!ui_->Rowpad2->CommitEdit()) return;
     const bool isSecond = kind == QueryResult::Second;
     const queries::Counting counting{isSecond                     ? "条记录"
                                      : mCategory_.startsWith('A') ? "个人员"
                                                                   : "个单位",
                                      isSecond};
+    std::optional<queries::Found> answer;
+    QueryCenter center = this->center();
+    center.Find = [&](const queries::Asked& query, QWidget* dialog) {
+        answer = result_.find(scope(), query, dialog, kind, counting);
+        return answer.has_value();
+    };
     QueryResult result = result_;
-    if (!ui_->Rowpad2->CommitEdit() || !result.offer(scope(), query, this, kind, counting)) return;
+    if (!window(center) || !result.offer(*answer, this)) return;
     auto found = start::withProgress("正在查询...", this, [&] {
         const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
         return std::make_unique<common::PersonKeys>(session_.StandardCn, result.cxstring());
@@ -362,11 +369,12 @@ void FrmCxtj::followOrganisation() {
     const bool hadQuery = !result_.isEverybody();
     result_.showEverybody();
     session_.refresh();
+    commands_.setRights(session_.rights());
     ui_->Rowpad2->setViewer(viewer());
     loadTree();
     nodeClicked();
     ui_->Rowpad2->RestorePosition(place);
-    if (hadQuery) desktop::MsgBox(this, "机构刚被其他用户调整，查询结果已取消。请重新查询。", {});
+    if (hadQuery) desktop::MsgBox(this, "机构或您的权限刚被更改，查询结果已取消。请重新查询。", {});
 }
 
 void FrmCxtj::chooseSet() {

@@ -84,13 +84,16 @@ QString Session::unitCondition() const {
                                       : "=" + common::quoted(UserUnitCode));
 }
 
-int Session::personCount() {
+QString Session::countQuery() {
     const common::SetTable table("A001", PersonType);
     QStringList conditions{"1=1"};
     for (const QString& condition : {rights().clause(table), unitCondition()})
         if (!condition.isEmpty()) conditions << condition;
-    return StandardCn.value("select count(*) from " + table.name() + " where " + conditions.join(" and "))
-        .toInt();
+    return "select count(*) from " + table.name() + " where " + conditions.join(" and ");
+}
+
+int Session::personCount() {
+    return StandardCn.value(countQuery()).toInt();
 }
 
 void Session::changePassword(const QString& old, const QString& fresh) {

@@ -54,6 +54,7 @@ class Session : public start::Session {
     common::Viewer businessViewer(const QString& category);
     QString unitCondition() const;  // on the main set: persons of the unit; empty: of all
     int personCount();              // of the category in the unit, as far as the user may see them
+    QString countQuery();           // the same as a statement
 
     // The open business. Set before its window opens.
     BusinessItem business;

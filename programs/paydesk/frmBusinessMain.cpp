@@ -704,6 +704,28 @@ void frmBusinessMain::approve(bool passes) {
 }
 
 // What is stored has been on the screen before, also after a cell that the command ended.
+// What is stored counts for others, and the user's rights may have changed since he chose these persons.
+void frmBusinessMain::requireStill(const QString& persons) {
+    const business::BusinessSettings& item = business_.settings();
+    const common::Rights now = common::Rights::read(session_.StandardCn, session_.CurrentUser);
+    const QString seen = now.clause(item.mainTable()), main = item.mainTable().name();
+    const bool isOfficer =
+        session_.SysCommon.isAdministrator() ||
+        business::BusinessSettings::read(session_.StandardCn, item.BusinessId, item.BusinessItemName,
+                                         item.UnitType, item.PersonType)
+            .allows(session_.CurrentUser);
+    const auto isStranger = [&] {
+        const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
+        return session_.MainCn
+            .value("select top 1 A0100 from " + main + " where B0110+A0100 in (" + persons +
+                   ") and A0100 not in (select A0100 from " + main + " where " + seen + ")")
+            .isValid();
+    };
+    if (!isOfficer || !now.TYPE_PRIV.has(item.PersonType) ||
+        (!seen.isEmpty() && start::withProgress("正在核对人员...", this, isStranger)))
+        throw std::runtime_error("您的权限刚被更改，不能再保存这些人员的工资。");
+}
+
 void frmBusinessMain::save() {
     follow();
     if (MsgBox(this, "保存前请确认已经导出或打印所有需要的表格！\n保存后不能生成表格！", "保存提示！",
@@ -711,6 +733,7 @@ void frmBusinessMain::save() {
         return;
     business::CBusiness::Stored stored;
     const QString who = persons();
+    requireStill(who);
     workForAll("正在保存...", "保存失败，所有人员的业务都没有保存。",
                [&] { stored = business_.SaveToBuffers(who); });
     showResult();
@@ -733,6 +756,7 @@ void frmBusinessMain::file(business::Filing filing) {
                       .loses = replaces,
                       .names = passed}) != Answer::Yes)
         return;
+    requireStill(who);
     business::CBusiness::Stored stored;
     workForAll("正在存档...", "存档失败，所有人员的工资都没有存档。",
                [&] { stored = business_.File(who, filing); });

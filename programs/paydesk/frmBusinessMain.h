@@ -75,6 +75,7 @@ class frmBusinessMain : public QMainWindow {
     void follow();
     void approve(bool passes);  // of the persons in the selected rows
     void doAgain();
+    void requireStill(const QString& persons);
     void save();
     void file(business::Filing filing);
     void tellStored(const business::CBusiness::Stored& stored, const QString& done, const QString& next = {});

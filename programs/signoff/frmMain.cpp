@@ -340,8 +340,12 @@ void frmMain::SetCheckResult(bool passes) {
     RefreshView();
 }
 
+// For who is about to file them.
 frmMain::Decided frmMain::decided() {
     CBusiness& business = *session_.CurrentBusiness;
+    session_.refresh();
+    if (!CBusiness::mayApprove(session_.rights(), business.package().category))
+        throw std::runtime_error("你没有此人员类别的审批权限!");
     return start::withProgress("正在查找...", this, [&] {
         Decided out;
         {

@@ -5,6 +5,8 @@
 #include "business/OrderMarks.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
+#include "files/Log.h"
+#include "standards/Entry.h"
 
 namespace business {
 
@@ -167,6 +169,14 @@ QMap<QString, QStringList> BusinessRows::results() const {
     QMap<QString, QStringList> out;
     for (const auto& [set, fields] : resultFields) out[set] = fields;
     if (settings_.PersonType != "A001") out["A055"].removeAll("E5504");
+    // A transfer, a pension or a typed wage is no rise: the next one counts from the same year as before.
+    QStringList computed;
+    // What is wrong with its formulas the item tells when it's computed.
+    if (!settings_.SF_List.isEmpty())
+        files::tolerate("fields of a business",
+                        [&] { computed = standards::results(cn_, settings_.SF_List, settings_.PersonType); });
+    for (const QString year : {"E5504", "E5507"})
+        if (!computed.contains("A055." + year)) out["A055"].removeAll(year);
     return out;
 }
 

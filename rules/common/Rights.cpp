@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/Databases.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
 
 namespace common {
@@ -41,8 +42,9 @@ QVector<PersonGrant> personGrants(const ado::Recordset& rows) {
 // His own and those of his groups.
 QString rowsOfUser(ado::Connection& cn) {
     const QString place = placeOfRights(cn);
-    return "from " + place + "SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from " +
-           place + "SM_UserGroup where UserName=?)";
+    return "from " + place +
+           "SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from " + place +
+           "SM_UserGroup where UserName=?)";
 }
 
 bool isAdministrator(const QString& user) {
@@ -130,6 +132,11 @@ bool Rights::seesField(const QString& set, const QString& field) const {
 
 bool Rights::changesField(const QString& set, const QString& field) const {
     return F_Priv2.has(set + "." + field) || F_Priv2.has(field);
+}
+
+void Rights::requireWages() const {
+    for (const char* set : {"A055", "A058"})
+        if (!T_Priv.has(set)) refuse("您没有查看工资变动的权限。");
 }
 
 Granted Rights::units() const {

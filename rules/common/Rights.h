@@ -37,6 +37,7 @@ class Granted {
 struct PersonGrant {
     Granted units;
     QString condition;
+    bool operator==(const PersonGrant&) const = default;
 };
 
 // What a user may see and change. A new one allows nothing; where nobody is limited, say everything().
@@ -54,10 +55,12 @@ struct Rights {
 
     bool seesField(const QString& set, const QString& field) const;
     bool changesField(const QString& set, const QString& field) const;
-    Granted units() const;  // units and departments that some grant names
+    void requireWages() const;  // refuses whoever may not see them
+    Granted units() const;      // units and departments that some grant names
     // Condition on a main set of persons or units, bracketed, with columns qualified by the table's name.
     // Empty: no restriction.
     QString clause(const SetTable& main) const;
+    bool operator==(const Rights&) const = default;
 };
 
 // For many users at once what Rights::read(…).units() is for one.

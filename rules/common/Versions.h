@@ -60,6 +60,7 @@ inline constexpr const char* versions[] = {
     "A step keeps the grade: another one that is typed with it is a correction that approvals see",
     "A slip that is corrected in a new post leaves the lower post on record as it was",
     "A server answers sooner which tables there are and whose work tables have been left behind",
+    "All athletes with steps rise each year, and a fixed allowance counts for the whole wage",
     "Papers of the reform say what was paid before it, and no paper calls a first wage a rise",
     "The confirmation of a civil servant follows his kind of staff, and the catalogue shows every formula",
 };

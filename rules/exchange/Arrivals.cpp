@@ -2,6 +2,7 @@
 
 #include "business/BusinessSettings.h"
 #include "common/Categories.h"
+#include "common/Identity.h"
 #include "common/Tables.h"
 #include "exchange/Moves.h"
 #include "exchange/RowTests.h"
@@ -182,6 +183,10 @@ QStringList Arrivals::unplaced() const {
                      main_.same("a", "p") + " where " + missing.join(" or ") + " order by a.ID"))
         out << row.text(0).trimmed();
     return out;
+}
+
+QStringList Arrivals::others(const common::Rights& rights) const {
+    return common::othersWithNumbers(cn_, rights, table_, "IsNew=1");
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.

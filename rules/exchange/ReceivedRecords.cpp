@@ -215,6 +215,12 @@ QStringList ReceivedRecords::otherUnits() {
                   : persons_->newUnits(package_.cn());
 }
 
+QStringList ReceivedRecords::samePersons() {
+    if (isForUnits()) return {};
+    require();
+    return persons_->others(rights_);
+}
+
 void ReceivedRecords::noteTime() {
     // A clock that is ahead would make all later packages old.
     const QDateTime made = std::min(package_.made(), ado::serverTime());

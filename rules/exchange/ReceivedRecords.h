@@ -25,6 +25,7 @@ class ReceivedRecords {
     QDateTime overtaken(ReceiveMode mode);
     // Where units or newcomers would come to a unit that is called otherwise.
     QStringList otherUnits();
+    QStringList samePersons();  // who seem to be the newcomers, under codes of their own
     // Rows that would lose values of fields that weren't sent.
     int losers();
     // Of the package, that may be shown here: sets and their names, the main set first.

@@ -124,8 +124,9 @@ void SentPackages::requireSeen(const Letter& report, const common::Rights& right
     const QString seen = rights.clause(main);
     if (!seen.isEmpty() &&
         cn_.value("select top 1 A0100 from " + main.name() +
-                      " where A0100 in (select A0100 from GZ_SentPerson where PackageId=?) and not (" + seen +
-                      ")",
+                      " where A0100 in (select A0100 from GZ_SentPerson where PackageId=?) and A0100 not in "
+                      "(select A0100 from " +
+                      main.name() + " where " + seen + ")",
                   {report.id})
             .isValid())
         throw std::runtime_error("这次上报中有您无权管理的人员。");

@@ -69,6 +69,7 @@ QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights&
                                       const QString& keys) {
     QVector<RetiredPerson> out;
     for (const QString& category : formerCategories()) {
+        if (!rights.TYPE_PRIV.has(category)) continue;
         const common::SetTable main("A001", category);
         const QString allowed = rights.clause(main);
         for (const ado::Row row :

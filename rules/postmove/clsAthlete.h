@@ -27,6 +27,7 @@ class clsAthlete {
     static constexpr auto told = "C0108,A3104,A3105,C0124,C0145,A3107,A8100,A8115";
     static constexpr auto paid = "A3102=?,A3103=?,E0104=?,C0174=?,A8114=?";
     static constexpr int fixedAllowance = 600;  // of who has no steps
+    static constexpr auto withoutSteps = "A8100='1B'";
     static constexpr auto athletes = "A8100 in('18','19','1A','1B')";
     QVariantList allowances(const ado::Row& row) const;
 

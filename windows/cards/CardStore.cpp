@@ -74,6 +74,7 @@ void CardStore::see(CardRecord& record) const {
 
 CardAct CardStore::save(const CardRecord& record) {
     if (settings_.InputType == Batch) {
+        settings_.requireStill(settings_.table(), {}, &common::Rights::T_Priv3);
         if (addForAll(record) == 0) throw std::runtime_error("没有选中任何人，没有增加记录。");
         return {};
     }
@@ -87,7 +88,10 @@ CardAct CardStore::save(const CardRecord& record) {
 CardAct CardStore::saveRow(const CardRecord& record, int row) {
     CardAct act;
     const QVector<common::Change> changes = record.changes(row);
-    if (record.row(row).id == 0) {
+    const bool isNew = record.row(row).id == 0;
+    settings_.requireStill(table(changes[0].field.set), {record.row(row).person},
+                           isNew ? &common::Rights::T_Priv3 : &common::Rights::T_Priv2);
+    if (isNew) {
         act = addRow(changes[0].field.set, record.row(row).person, record.filled(row));
     } else {
         act.changes = common::writeChanges(*settings_.Cn, settings_.TypeID, changes);
@@ -98,6 +102,7 @@ CardAct CardStore::saveRow(const CardRecord& record, int row) {
 
 CardAct CardStore::addPerson(const CardRecord& record) {
     const QString set = settings_.SetID;
+    settings_.requireStill(table(set), {}, &common::Rights::T_Priv3);
     Records records(*settings_.Cn, table(set));
     const common::PersonKey person =
         records.addPerson(record[record.find("B0110")].value.toString(), record.filled(), settings_.NumberCn);
@@ -141,6 +146,7 @@ void CardStore::takeBack(const CardAct& act) {
     ado::Connection& cn = *settings_.Cn;
     if (!act.added) {
         const QVector<common::Change> changes = common::reversed(act.changes);
+        settings_.requireStill(table(changes[0].field.set), {changes[0].row.person});
         common::writeChanges(cn, settings_.TypeID, changes);
         return report({.changes = changes});
     }

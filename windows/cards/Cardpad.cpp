@@ -494,8 +494,24 @@ void Cardpad::Private::write() {
         if (changes.isEmpty()) continue;
         isTried = true;
         isMain |= changes[0].field.set == "A001";
+        // Who typed it thought of another row, or of other rights.
+        const auto lose = [&](const std::exception& error) {
+            lost = QString::fromUtf8(error.what());
+            for (int i = 0; i < record.count(); ++i) {
+                if (record[i].row != row || !record[i].isTyped()) continue;
+                lost += "“" + record[i].wrong.value_or(load->texts.text(record[i].field, record[i].value)) +
+                        "”没有保存。";
+                record.setStored(i, QVariant(record[i].stored));
+            }
+        };
         attempt([&] {
             try {
+                if (!grid::mayIdentify(&card, load->settings, changes)) {
+                    for (int i = 0; i < record.count(); ++i)
+                        if (record[i].row == row && record[i].value != record[i].stored)
+                            record.refuse(i, load->texts.text(record[i].field, record[i].value));
+                    return;
+                }
                 const CardAct act = load->store.saveRow(record, row);
                 if (card.UndoMode) history.add({textOf(changes), act});
                 for (int i = 0; i < record.count(); ++i)
@@ -503,15 +519,10 @@ void Cardpad::Private::write() {
                         record.setStored(i, QVariant(record[i].value));
                 if (!act.added) record.setRow(row, act.changes[0].row);
             } catch (const common::Replaced& error) {
-                // Who typed it thought of another row.
-                lost = QString::fromUtf8(error.what());
-                for (int i = 0; i < record.count(); ++i) {
-                    if (record[i].row != row || !record[i].isTyped()) continue;
-                    lost += "“" +
-                            record[i].wrong.value_or(load->texts.text(record[i].field, record[i].value)) +
-                            "”没有保存。";
-                    record.setStored(i, QVariant(record[i].stored));
-                }
+                lose(error);
+            } catch (const common::PlaceGone& error) {
+                lose(error);
+                emit card.PlaceGone();
             } catch (const common::Outdated& error) {
                 outdated = QString::fromUtf8(error.what());
             }

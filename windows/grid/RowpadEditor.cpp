@@ -23,11 +23,21 @@ common::Writer RowpadEditor::writer() const {
 
 void RowpadEditor::write(const QVector<Change>& changes, const QString& title) {
     if (changes.isEmpty()) return;
+    ado::Transaction transaction(shown_.dataCn(), shown_.TypeID);
+    requireStill(changes);
     const QVector<Change> written = common::writeChanges(shown_.dataCn(), shown_.TypeID, changes, writer());
+    transaction.commit();
     report(written);
     if (!settings_.UndoMode) return;
     acts_.prepend({ado::serverTime(), title, written});
     if (acts_.size() > deepest) acts_.removeLast();
+}
+
+void RowpadEditor::requireStill(const QVector<Change>& changes) const {
+    QVector<common::PersonKey> whose;
+    for (const Change& each : changes)
+        if (whose.isEmpty() || whose.last() != each.row.person) whose << each.row.person;
+    shown_.requireStill(shown_.table(), whose);
 }
 
 void RowpadEditor::report(const QVector<Change>& changes) const {
@@ -39,6 +49,7 @@ void RowpadEditor::undo(int count) {
     ado::Transaction transaction(shown_.dataCn(), shown_.TypeID);
     for (int i = 0; i < count; ++i) {
         const auto act = ado::Turn::Part::step(i, count);
+        requireStill(acts_[i].changes);
         try {
             common::writeChanges(shown_.dataCn(), shown_.TypeID, common::reversed(acts_[i].changes),
                                  writer());

@@ -28,6 +28,7 @@ class RowpadEditor {
 
   private:
     common::Writer writer() const;
+    void requireStill(const QVector<Change>& changes) const;
     void report(const QVector<Change>& changes) const;
     const RowpadSource& shown_;
     const RowpadSettings& settings_;

@@ -66,6 +66,7 @@ RowKey RowpadRecords::addPerson(const common::Place& place, const std::optional<
     common::Records records(cn, table());
     const PersonKey person = records.nextPerson(place.unit);
     ado::Transaction transaction(cn, table().category());
+    shown_.requireStill(table(), {}, &common::Rights::T_Priv3);
     common::Values values;
     for (const auto& [field, code] : {std::pair("E0122", place.department), std::pair("M9021", place.post)})
         if (!code.isEmpty() && common::hasColumn(cn, table().name(), field)) values[field] = code;
@@ -81,6 +82,7 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
     if (table().isMain()) return addPerson(placeOf(before), before);
     ado::Connection& cn = shown_.dataCn();
     ado::Transaction transaction(cn, table().category());
+    shown_.requireStill(table(), {person}, &common::Rights::T_Priv3);
     if (!isThere(person))
         throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
     common::Records records(cn, table());
@@ -164,6 +166,12 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 
 void RowpadRecords::remove(const RowKey& row) {
     ado::Transaction transaction(shown_.dataCn(), table().category());
+    shown_.requireStill(table(), {row.person}, &common::Rights::T_Priv4);
+    removeOne(row);
+    transaction.commit();
+}
+
+void RowpadRecords::removeOne(const RowKey& row) {
     common::Records records(shown_.dataCn(), table());
     common::requireShown(shown_.dataCn(), table(), row);
     if (table().isMain()) {
@@ -173,15 +181,15 @@ void RowpadRecords::remove(const RowKey& row) {
         common::requireDecided(shown_.dataCn(), table(), row);
         records.remove(row.person, row.id);
     }
-    transaction.commit();
     added_.removeIf([&](const Added& each) { return each.row == row; });  // somebody else may get its number
     if (table().isMain() && row.person == newcomer_.person) newcomer_ = {};
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) {
     ado::Transaction transaction(shown_.dataCn(), table().category());
+    shown_.requireStill(table(), {}, &common::Rights::T_Priv4);
     for (int row = 0; row < rows.count(); ++row) {
-        remove(rows.shown(row));
+        removeOne(rows.shown(row));
         progress(row, rows.count());
     }
     transaction.commit();

@@ -53,6 +53,7 @@ class RowpadRecords {
     common::Place placeOf(const std::optional<RowKey>& before) const;
     RowKey addPerson(const common::Place& place, const std::optional<RowKey>& before);
     bool isThere(const common::PersonKey& person) const;
+    void removeOne(const RowKey& row);
     const RowpadSource& shown_;
     const RowpadSettings& settings_;
     struct Added {

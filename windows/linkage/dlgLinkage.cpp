@@ -55,6 +55,7 @@ void dlgLinkage::load() {
     sets_.removeIf([this](const PeriodSet& set) { return !viewer_.rights.T_Priv.has(set.table.set()); });
     links_.clear();
     for (const PeriodSet& set : sets_) links_ << links(cn_, set);
+    former_ = links_;
     ui_->sets->clear();
     for (const PeriodSet& set : sets_)
         ui_->sets->addItem(set.description + (set.isYearly ? "（按年）" : "（按月）"));
@@ -150,13 +151,50 @@ void dlgLinkage::accept() {
     for (const QVector<Link>& each : std::as_const(links_))
         for (const Link& link : each)
             if (link.sourceField.isEmpty())
-                return void(desktop::MsgBox(this, "有的单位指标没有选择人员指标。请选择，或者把统计方式改为“不统计”。", windowTitle()));
-    const bool done = desktop::attempt(this, windowTitle(), [this] {
-        ado::Transaction transaction(cn_);
-        for (qsizetype i = 0; i < sets_.size(); ++i) storeLinks(cn_, sets_[i], links_[i]);
-        transaction.commit();
-    });
-    if (done) QDialog::accept();
+                return void(desktop::MsgBox(
+                    this, "有的单位指标没有选择人员指标。请选择，或者把统计方式改为“不统计”。",
+                    windowTitle()));
+    QVector<QVector<Link>> seen = former_;  // what of others he knows
+    QStringList replaced;
+    do {
+        const bool isDone = desktop::attempt(this, windowTitle(), [&] {
+            replaced.clear();
+            ado::Transaction transaction(cn_);
+            for (qsizetype i = 0; i < sets_.size(); ++i)
+                storeLinks(cn_, sets_[i], merged(i, seen[i], replaced));
+            if (replaced.isEmpty()) transaction.commit();
+        });
+        if (!isDone) return;
+        if (!replaced.isEmpty() &&
+            desktop::MsgBox(this,
+                            {.text = "　　下列单位指标的统计方式刚被其他用户修改。是否仍然保存您的选择？",
+                             .title = windowTitle(),
+                             .icon = desktop::Icon::Question,
+                             .buttons = desktop::Buttons::YesNo,
+                             .loses = true,
+                             .names = replaced,
+                             .counter = "项"}) != desktop::Answer::Yes)
+            return;
+    } while (!replaced.isEmpty());
+    QDialog::accept();
+}
+
+// What this user has changed, and for the rest what stands there now.
+QVector<Link> dlgLinkage::merged(qsizetype set, QVector<Link>& seen, QStringList& replaced) const {
+    const auto of = [](const QVector<Link>& links, const QString& field) {
+        const auto found = std::ranges::find(links, field, &Link::field);
+        return found == links.end() ? std::nullopt : std::optional(*found);
+    };
+    const QVector<Link> now = links(cn_, sets_[set]);
+    QVector<Link> out;
+    for (const common::Field& number : numbersOf(cn_, sets_[set])) {
+        const auto mine = of(links_[set], number.name), theirs = of(now, number.name);
+        const bool isChanged = mine != of(former_[set], number.name);
+        if (isChanged && mine != theirs && theirs != of(seen, number.name)) replaced << number.caption;
+        if (const auto& link = isChanged ? mine : theirs) out << *link;
+    }
+    seen = now;
+    return out;
 }
 
 }  // namespace linkage

@@ -30,13 +30,14 @@ class dlgLinkage : public QDialog {
     void fillSets(const Line& line);
     void fillFields(const Line& line);
     void keep();
+    QVector<Link> merged(qsizetype set, QVector<Link>& seen, QStringList& replaced) const;
 
     std::vector<common::Category> categoriesOf(const Line& line) const;
 
     common::Viewer viewer_;
     ado::Connection& cn_;
     QVector<PeriodSet> sets_;
-    QVector<QVector<Link>> links_;  // of each set
+    QVector<QVector<Link>> links_, former_;  // of each set, now and when the dialog was opened
     int shown_ = -1;
     std::vector<Line> lines_;
     std::unique_ptr<Ui::dlgLinkage> ui_;

@@ -200,7 +200,7 @@ QString QueryCondition::refusal(const common::CodeBook& codes) const {
 }
 
 QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
-    const common::SetTable mainSet = mainSetOf(category);
+    const common::SetTable mainSet = common::SetTable::mainOf(category);
     const QString main = mainSet.name(),
                   asked = rowsOf.isEmpty() ? main : common::SetTable(rowsOf, category).name();
     const auto comparisons = [&](int from, int to, const QString& prefix) {

@@ -54,7 +54,7 @@ void OpenRoster(const Settings& settings, RosterType type, QWidget* window) {
     const QString name = withYears(roster.name, year);
     QStringList unplaced;
     present(window, name, [&] {
-        settings.requireWages();
+        settings.rights.requireWages();
         workbook::Workbook sheet = opened(settings, roster.form);
         const RosterRows rows = ado::asPart(0, 0.5, [&] { return RosterRows(settings, roster, year); });
         unplaced = rows.unplaced();
@@ -80,7 +80,7 @@ void OpenSummary(const Settings& settings, SummaryType type, QWidget* window) {
     const bool organ = type == OrganSummary;
     const QString name = organ ? "机关审批汇总表" : withYears("{Y}年事业单位工作人员考核晋升汇总表", year);
     present(window, name, [&] {
-        settings.requireWages();
+        settings.rights.requireWages();
         const Unit unit = reportingUnit(settings, organ ? settings.TypeID : "A002");
         workbook::Workbook sheet = opened(settings, organ ? "JGHZB" : "SYHZB");
         (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, settings, unit, year);

@@ -2,7 +2,6 @@
 
 #include <QRegularExpression>
 #include <algorithm>
-#include <stdexcept>
 
 #include "common/Tables.h"
 #include "common/TransferMark.h"
@@ -21,11 +20,6 @@ bool Settings::seesColumn(const QString& column, const QString& sql) const {
             return false;
     }
     return std::ranges::all_of(sets, [&](const QString& set) { return rights.T_Priv.has(set); });
-}
-
-void Settings::requireWages() const {
-    for (const char* set : {"A055", "A058"})
-        if (!rights.T_Priv.has(set)) throw std::runtime_error("您没有查看工资变动的权限。");
 }
 
 QString Settings::GetTableName(const QString& set, const QString& category) const {

@@ -17,8 +17,6 @@ struct Settings : common::Viewer {
 
     // Everything that a column "A058.E5805" reads, though its SQL may name other fields of the set.
     bool seesColumn(const QString& column, const QString& sql) const;
-    // Throws for who may not see orders and wages.
-    void requireWages() const;
 
     // What stands for a set in statements, with an alias behind it.
     QString GetTableName(const QString& set, const QString& category) const;

@@ -141,7 +141,7 @@ void BatchCommands::copyRows() {
 void BatchCommands::modify() {
     Session& session = main_.session();
     if (!session.rights().T_Priv2.has(table().set())) return refuse("你没此项权限");
-    lists::BatchModify change(session.StandardCn, table(), persons(rows()), session.rights());
+    lists::BatchModify change(session.StandardCn, table(), persons(rows()), session.viewer().rights);
     change.condition = rows();
     change.hasHistory = !main_.list().ActiveRowpad().CurrentRecordsOnly;
     if (lists::DAfrmBatModify(change, &main_).exec() == QDialog::Accepted) main_.list().showChanged();
@@ -172,7 +172,8 @@ void BatchCommands::remove() {
                             .loses = true}) != Answer::Ok)
             return;
     const int left = start::withProgress(
-        "正在删除...", &main_, [&, rights = session.rights(), rows = rows(), count = countQuery(persons)] {
+        "正在删除...", &main_,
+        [&, rights = session.viewer().rights, rows = rows(), count = countQuery(persons)] {
             persons::remove(session.StandardCn, table, persons, rights, rows);
             return session.StandardCn.value(count).toInt();
         });

@@ -83,7 +83,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
       cmb_zj_(new QComboBox),
       setKind_(new QLabel(mainList)) {
     ui_->setupUi(this);
-    setWindowTitle(session.program().caption);
+    setWindowTitle(session.caption());
     cmb_zj_->setObjectName("cmb_zj");
     cmb_zj_->setMinimumContentsLength(10);
     buildStatusBar();
@@ -129,6 +129,11 @@ void MainForm::dropEmptyRecords(const QMdiSubWindow* except) {
 bool MainForm::settle() {
     if (active() && !active()->commit()) return false;
     dropEmptyRecords();
+    // A command works with the rights of now, and for those whom the user sees by them.
+    if (common::Rights::read(session_.StandardCn, session_.CurrentUser) != session_.rights()) {
+        list_->RefreshView(ChildWindow::All);
+        commands_.setRights(session_.rights());
+    }
     return true;
 }
 
@@ -328,6 +333,7 @@ void MainForm::placeCommands() {
 }
 
 void MainForm::updateCommands() {
+    commands_.setRights(session_.rights());  // whoever refreshed them
     ChildWindow* child = active();
     const QString set = list_->mainSet();
     const bool mayEdit = session_.rights().T_Priv2.has(set);

@@ -96,7 +96,7 @@ void RecordCommands::importPhotos() {
     const QString folder = QFileDialog::getExistingDirectory(&main_, "打开文件夹", desktop::documents());
     if (folder.isEmpty()) return;
     persons::PhotoImporter importer(main_.session().StandardCn);
-    importer.rights = main_.session().rights();
+    importer.rights = main_.session().viewer().rights;
     importer.PersonFilter = main_.active()->shown();
     const QString category = main_.session().CurrentTypeId;
     const QStringList replaced =
@@ -117,7 +117,7 @@ void RecordCommands::importPhotos() {
 
 void RecordCommands::createInitials() {
     const common::Category& category = main_.session().category();
-    const common::Rights rights = main_.session().rights();
+    const common::Rights rights = main_.session().viewer().rights;
     const common::SetTable table("A001", category.id);
     const QString seen = rights.clause(table),
                   counted = "select count(*) from " + table.name() + (seen.isEmpty() ? "" : " where " + seen);

@@ -43,6 +43,13 @@ std::vector<common::Category> Session::offered() {
                        : common::personCategories(StandardCn, rights());
 }
 
+common::Viewer Session::viewer() {
+    common::Viewer out = start::Session::viewer(CurrentTypeId);
+    out.changes = function("_EDIT");
+    if (!out.rights.TYPE_PRIV.has(CurrentTypeId)) out.rights.D_Priv.clear();  // taken from him meanwhile
+    return out;
+}
+
 // The one that windows show stays among them until the user chooses another.
 void Session::refresh() {
     start::Session::refresh();

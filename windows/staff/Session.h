@@ -19,7 +19,7 @@ class Session : public start::Session {
     QString CurrentTypeId;
     const common::Category& category() const;
     using start::Session::viewer;
-    common::Viewer viewer() { return start::Session::viewer(CurrentTypeId); }
+    common::Viewer viewer();
     common::SetTable mainSet() const { return {isForUnits_ ? "B001" : "A001", CurrentTypeId}; }
     void choose(const QString& category);  // remembered for the next start
 

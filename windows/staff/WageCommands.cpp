@@ -90,7 +90,7 @@ void WageCommands::loadWaiting() {
     const QVector<WaitingBusiness> all =
         session.isForUnits()
             ? QVector<WaitingBusiness>()
-            : business::waitingBusinesses(session.StandardCn, session.CurrentTypeId, session.rights());
+            : business::waitingBusinesses(session.StandardCn, session.CurrentTypeId, session.viewer().rights);
     for (const WaitingBusiness& waiting : all)
         commands[std::ranges::find(kinds, waiting.kind, &Kind::kind)->key]->menu()->addAction(
             waiting.caption, this, [this, waiting] { main_.commands().run([&] { show(waiting); }); });

@@ -345,7 +345,7 @@ void frmListInput::followOrganisation() {
     RefreshView(All);
     if (before.isEmpty() || current().person == before.person) return;
     ui_->Rowpad2->RestorePosition({.row = 0, .top = 1});  // and nobody in his place
-    desktop::MsgBox(this, "机构刚被其他用户调整，原来的人员不在这个列表中。请重新选择。", {},
+    desktop::MsgBox(this, "机构或您的权限刚被更改，原来的人员不在这个列表中。请重新选择。", {},
                     desktop::Icon::Warning);
 }
 

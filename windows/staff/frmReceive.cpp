@@ -62,15 +62,19 @@ bool frmReceive::mayTakeBack(ReceiveMode mode) {
 }
 
 bool frmReceive::areTheSame() {
-    const QStringList units =
-        start::withProgress("正在核对数据包...", this, [this] { return records_.otherUnits(); });
-    return units.isEmpty() || MsgBox(this, {.text = exchange::otherUnits,
-                                            .title = windowTitle(),
-                                            .icon = Icon::Warning,
-                                            .buttons = desktop::Buttons::OkCancel,
-                                            .loses = true,
-                                            .names = units,
-                                            .counter = "个机构"}) == desktop::Answer::Ok;
+    const auto [units, persons] = start::withProgress("正在核对数据包...", this, [this] {
+        return std::pair(records_.otherUnits(), records_.samePersons());
+    });
+    const auto mayGoOn = [this](const char* text, const QStringList& names, const char* counter) {
+        return names.isEmpty() || MsgBox(this, {.text = text,
+                                                .title = windowTitle(),
+                                                .icon = Icon::Warning,
+                                                .buttons = desktop::Buttons::OkCancel,
+                                                .loses = true,
+                                                .names = names,
+                                                .counter = counter}) == desktop::Answer::Ok;
+    };
+    return mayGoOn(exchange::otherUnits, units, "个机构") && mayGoOn(exchange::samePersons, persons, "人");
 }
 
 // Fields that weren't sent are empty afterwards.

@@ -9,12 +9,6 @@
 
 namespace staff {
 
-namespace {
-
-constexpr int noProgram = 106;
-
-}  // namespace
-
 frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryResult& shown)
     : ChildWindow(main),
       type_(type),
@@ -26,9 +20,12 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
     layout->addWidget(desk_);
     setFocusProxy(desk_);
     start::Commands& commands = desk_->commands();
-    const auto design = [this] { session_.SysCommon.ShowMessage(noProgram, this, "报表设计"); };
-    commands.add({"new", "新建", design, "add", "", "新建花名册或登记表", "SYST_REPT"});
-    commands.add({"edit", "编辑", design, "edit", "", "编辑花名册或登记表", "SYST_REPT"});
+    constexpr auto designer = "vqxreport";
+    const auto design = [this] { main_.launcher().start(designer, main_.work(), this); };
+    const bool mayDesign = main.launcher().isThere(designer);
+    commands.add({"new", "新建", design, "add", "", "新建花名册或登记表", "SYST_REPT"})->setVisible(mayDesign);
+    commands.add({"edit", "编辑", design, "edit", "", "编辑花名册或登记表", "SYST_REPT"})
+        ->setVisible(mayDesign);
     commands.add({"sendpackage", "发送", [this] { frmSelectSend(session_, type_, this).exec(); }, "send", "",
                   "把表发送到其他单位"});
     commands.add({"recivepackage", "接收",

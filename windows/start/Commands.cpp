@@ -7,6 +7,7 @@
 #include <QScopedValueRollback>
 #include <QToolButton>
 
+#include "common/Refuse.h"
 #include "start/Icons.h"
 
 namespace start {
@@ -56,8 +57,11 @@ QAction* Commands::add(const Command& command) {
     if (command.step)
         connect(action, &QAction::triggered, this, [this, action, step = command.step, ready = ready_] {
             run([&] {
-                if (!ready || ready()) return step();
+                const bool wasAllowed = isAllowed(action), isReady = !ready || ready(),
+                           isTaken = wasAllowed && !isAllowed(action);
+                if (isReady && !isTaken) return step();
                 if (action->isCheckable()) action->toggle();  // back to where it was
+                if (isReady) common::refuse("您没有此功能的权限！");
             });
         });
     actions_.insert(command.key, action);
@@ -121,9 +125,13 @@ void Commands::enable(const QString& key, bool isPossible) {
     }
 }
 
-void Commands::update(QAction* action) {
+bool Commands::isAllowed(const QAction* action) const {
     const QString right = action->property(rightOf).toString();
-    action->setEnabled(action->property(possible).toBool() && (right.isEmpty() || functions_.has(right)));
+    return right.isEmpty() || functions_.has(right);
+}
+
+void Commands::update(QAction* action) {
+    action->setEnabled(action->property(possible).toBool() && isAllowed(action));
 }
 
 bool Commands::run(const std::function<void()>& step) {

@@ -54,6 +54,7 @@ class Commands : public QObject {
 
   private:
     QAction* shownAs(QWidget* where, const QString& key, const QString& caption);
+    bool isAllowed(const QAction* action) const;
     void update(QAction* action);
 
     QWidget* window_;

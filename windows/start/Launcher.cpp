@@ -89,6 +89,7 @@ bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& i
         services_.ShowMessage(106, parent, suiteProgram("Intake").caption);
         return false;
     }
+    services_.rights().requireWages();
     const QString table = lockOf(businessId, item);
     intakeLock_.OpenBeside(cn);  // a former lock that Intake never took over goes
     if (!lockBusiness(intakeLock_, table, item == transferItem)) {

@@ -27,10 +27,9 @@ int Session::open(const SuiteProgram& program, const Work& work) {
     try {
         StandardCn.Open(login_);
         common::requireDatabase(StandardCn, login_.database, common::Role::Standard);
-        const ado::Recordset user =
-            StandardCn.Execute("select RealName from " + common::placeOfRights(StandardCn) +
-                                   "SM_UserId where UserName=?",
-                               {login_.user});
+        const ado::Recordset user = StandardCn.Execute(
+            "select RealName from " + common::placeOfRights(StandardCn) + "SM_UserId where UserName=?",
+            {login_.user});
         if (user.RecordCount() == 0) return unknownUser;
         RealName = user.text("RealName").trimmed();
         CurrentUser = login_.user.trimmed().toUpper();
@@ -45,6 +44,12 @@ int Session::open(const SuiteProgram& program, const Work& work) {
         if (const int message = SysCommon::messageOf(error)) return message;
         throw;
     }
+}
+
+QString Session::caption() {
+    const QString caption = program_->caption;
+    return ado::isArchive(StandardCn, login_.database) ? caption + "（存档数据库 " + login_.database + "）"
+                                                       : caption;
 }
 
 }  // namespace start

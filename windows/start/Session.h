@@ -21,6 +21,7 @@ class Session {
     bool isOpen() const { return StandardCn.State() == 1; }
     const ado::Login& login() const { return login_; }
     const SuiteProgram& program() const { return *program_; }
+    QString caption();  // of the program's window, which says when it shows a former year
 
     ado::Connection StandardCn;  // the standard database: all persons, units, users and rights
     start::SysCommon SysCommon;

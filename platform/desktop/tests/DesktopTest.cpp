@@ -157,6 +157,14 @@ TEST_F(Desktop, AFileToSaveHasANameAndReplacesNoneUnasked) {
         dialog.close();
     });
     EXPECT_EQ(askWhereToSave(nullptr, {.name = "市局/花名册", .kinds = "工作簿 (*.xlsx);;PDF (*.pdf)"}), "");
+    testing::onDialog("SaveFile", [](QWidget& dialog) {
+        const QString name = dialog.findChild<QLineEdit*>("fileNameEdit")->text();
+        EXPECT_LT(name.toUtf8().size(), 250);
+        EXPECT_TRUE(name.endsWith("局 20270103.gzb"));
+        dialog.close();
+    });
+    askWhereToSave(nullptr,
+                   {.name = QString(100, QChar(u'局')) + " 20270103.gzb", .kinds = "数据包 (*.gzb)"});
     EXPECT_EQ(ask("a"), path("a.xlsx"));
     EXPECT_EQ(ask("a.PDF"), path("a.PDF"));
     EXPECT_TRUE(messages.texts().isEmpty());

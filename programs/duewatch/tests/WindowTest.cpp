@@ -57,6 +57,22 @@ TEST_F(DuewatchWindow, LivesWhileItChecksALargeOffice) {
     EXPECT_GT(list()->topLevelItemCount(), 0);
 }
 
+TEST_F(DuewatchWindow, ShowsNoWagesToWhoMayNotSeeThem) {
+    const auto grant = [&](const char* right, const QString& names) {
+        installation.change(QString("update SM_User_Privileges set %1=? where UserName='LI'").arg(right),
+                            {names});
+    };
+    start::Work officer = work("01", "A001");
+    officer.login.user = "LI";
+    grant("F_Priv", "A0101,E5806");
+    ASSERT_EQ(session.open(start::suiteProgram("Duewatch"), officer), 0);
+    EXPECT_EQ(DueList::columnsOf("A001", session.rights()),
+              QStringList({"所属单位", "所属部门", "姓名", "变动类型", "新级别", "备注"}));
+    grant("T_Priv", "A001,A011,A055");
+    EXPECT_THROW(session.refresh(), std::runtime_error);
+    EXPECT_THROW(Session().open(start::suiteProgram("Duewatch"), officer), std::runtime_error);
+}
+
 TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
     open("A001");
     EXPECT_EQ(years()->topLevelItem(0)->childCount(), 20);  // 2007 to 2026
@@ -75,8 +91,10 @@ TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
     messages.clear();
     messages.answer({desktop::Answer::No});
     action("export")->trigger();
-    EXPECT_EQ(messages.texts(), QStringList{"数据导出成功,是否查看?"});
-    EXPECT_EQ(files::readText(home.filePath("Documents/级别变动人员.txt")).count("\r\n"), found + 1);
+    const QString path = home.filePath("Documents/级别变动人员.txt");
+    EXPECT_EQ(messages.texts(),
+              QStringList{QString("数据导出成功,是否查看?\n共%1人，已保存到：%2").arg(found).arg(path)});
+    EXPECT_EQ(files::readText(path).count("\r\n"), found + 1);
 
     choose(2025);
     EXPECT_FALSE(action("check")->isEnabled());

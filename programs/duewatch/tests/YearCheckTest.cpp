@@ -228,6 +228,8 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         {"蒋", "22", "02", "17", "2025-01-01", "2025 22", " "},  // at the last scale
         {"沈", "24", "02", "17", "2025-01-01", "2025 22", " "},
         {"韩", "51", "26", "17", "2025-01-01", "2025 22", " "},
+        {"杨", "53", "26", "17", "2025-01-01", "2025 21", "2 "},
+        {"朱", "51", "21", "17", "2006-07-01", "2025 21", ""},  // paid a fixed allowance, without steps
     };
     add("A058A002", "赵", "I5808", {{"40"}});
     add("A058A002", "蒋", "I5808", {{"65"}});
@@ -243,6 +245,7 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         assess("A002", each.name, each.assessments);
     }
     add("A021A002", "王", "C2107", {{"2019-08-01"}, {"2023-08-01"}});
+    cn.Execute("update A001A002 set A8100='1B' where A0100='朱'");
     // Confirmed in a post that lifted the scale
     addPerson("A002", "许");
     add("A055A002", "许", "A5510,A5515,E5511,A5545,E5507", {{"22", "14", "17", "2025-08-01", "2026"}});
@@ -323,13 +326,17 @@ TEST_F(YearCheckTest, ListTellsTheYearInWords) {
         " values('0101','王五',100,2015,'3','19','05',731,',甲, 乙,,甲')");
     cn.Execute("insert into A011A001(B0110,A0100,ID,C1104,C1106) values('0101','王五',200,2016,'甲')");
     const common::CodeBook codes(cn);
-    const auto list = [&](int year) { return DueList::read(cn, codes, "A001", query("A001", "01"), year); };
+    const auto list = [&](int year) {
+        return DueList::read(cn, codes, "A001", common::Rights::everything(), query("A001", "01"), year);
+    };
     EXPECT_EQ(
         list(2015).text(),
         "所属单位\t\t所属部门\t\t姓名\t\t性别\t\t变动类型\t\t新级别\t\t新档次\t\t新级别工资标准\t\t备注\r\n" +
             codes.description("UN", "0101") +
             "\t\t\t\t王五\t\t男\t\t级别和档次晋升\t\t19级\t\t5档\t\t731\t\t甲,乙\r\n");
     EXPECT_TRUE(list(2016).rows.empty());  // a reason only
+    cn.Execute("update A011A001 set C1101=null,C1102=null,C1103=0 where A0100='王五'");
+    EXPECT_EQ(list(2015).rows.at(0).value(7), "");
 }
 
 }  // namespace

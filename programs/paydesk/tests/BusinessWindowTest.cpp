@@ -141,6 +141,14 @@ TEST_F(BusinessWindowTest, PersonsComeFromTheListOfAnotherProgram) {
     EXPECT_EQ(messages.shown().size(), 3);
 }
 
+TEST_F(BusinessWindowTest, WhoMayNotSeeWagesComputesNone) {
+    installation.change("update SM_User_Privileges set T_Priv='A001,A025' where UserName='LI'");
+    session.refresh();
+    open(step);
+    EXPECT_FALSE(window());
+    EXPECT_EQ(messages.texts(), QStringList("您没有查看工资变动的权限。"));
+}
+
 TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     open(step);
     ASSERT_TRUE(window());
@@ -196,6 +204,23 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
 }
 
 // One lacks a rise of last year. Another one has a wage that began later than the computed one.
+TEST_F(BusinessWindowTest, NobodySavesWagesOfWhomHeMayNotSeeAnyMore) {
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    const auto grant = [&](const QString& units) {
+        installation.change("update SM_User_Privileges set D_Priv=? where UserName='LI'", {units});
+    };
+    grant(",0102,");
+    press("SaveToBuffer");
+    EXPECT_EQ(messages.texts().last(), "您的权限刚被更改，不能再保存这些人员的工资。");
+    EXPECT_EQ(count("GZ_A055A001"), 0);
+    grant(",0101,");
+    press("SaveToBuffer");
+    EXPECT_GT(count("GZ_A055A001"), 0);
+}
+
 TEST_F(BusinessWindowTest, WhoIsLateIsNamed) {
     ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
     const auto isOf = [](const char* name) {

@@ -106,6 +106,12 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     testing::picture(*check, "signoff-check");
     EXPECT_EQ(check->findChild<QComboBox*>("CboP")->count(), 3);
 
+    for (const char* change :
+         {"replace(OperPriv,'FUNC_APPROVE_A001,','')", "OperPriv+'FUNC_APPROVE_A001,'"}) {
+        office.change(QString("update SM_User_Privileges set OperPriv=%1 where UserName='LI'").arg(change));
+        if (*change == 'r') press("send");
+    }
+    EXPECT_EQ(messages.texts().last(), "你没有此人员类别的审批权限!");
     const QString answer = unit.folder.filePath("answer.gzb");
     testing::chooseFile("RemoteTransfer", answer);
     press("send");

@@ -673,6 +673,22 @@ TEST_F(BusinessTest, AStepThatIsLateCountsFromItsOwnYear) {
         1);
 }
 
+// Nobody whose wage changes for another reason loses the years for his next rise.
+TEST_F(BusinessTest, OnlyARiseBeginsItsYearsAnew) {
+    startHeJun();
+    auto settings = BusinessSettings::read(standard, 9, "12、工作调动人员工资确定", "C001", civilServants);
+    for (const QString& formulas : {settings.SF_List, QString()}) {
+        settings.SF_List = formulas;
+        const auto business = begin(settings);
+        choose(*business, {"何俊"});
+        business->InitSelectedPersons(one("何俊"));
+        if (!formulas.isEmpty()) business->Calculate(one("何俊"));
+        EXPECT_EQ(
+            count(calculation, "A055A001" + current + " and Status2<>'' and E5504='2021' and E5507='2024'"),
+            1);
+    }
+}
+
 TEST_F(BusinessTest, AMistypedYearIsNoStart) {
     startHeJun();
     const auto business = calculated(item(step), {"何俊"});

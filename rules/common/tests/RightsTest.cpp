@@ -1,7 +1,8 @@
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 #include <gtest/gtest.h>
 
+#include "common/Records.h"
 #include "testing/Installation.h"
 
 using common::Granted;
@@ -62,6 +63,33 @@ TEST_F(RightsTest, EachGrantHoldsWhole) {
     cn.Execute("update SM_User_Privileges set D_Priv=null where UserName='women'");
     EXPECT_EQ(clause("zhao").count("'0102'"), 4);
     EXPECT_FALSE(clause("zhao").contains("'0101'"));
+}
+
+// Those of a department, after the rights to another one were taken.
+TEST_F(RightsTest, AreAskedAgainBeforeAChange) {
+    give("ZHAO", "',010102,',null,'FUNC_WORK_EDIT'");
+    const common::Viewer viewer{&cn, "ZHAO", {}, "A001", false, "FUNC_WORK_EDIT"};
+    const auto mayChange = [&](const char* places, int most) {
+        QVector<common::PersonKey> whose;
+        for (const ado::Row row :
+             cn.Execute(QString("select top %1 B0110,A0100 from A001A001 where E0122 in (%2)")
+                            .arg(most)
+                            .arg(places)))
+            whose << common::PersonKey{row.text(0), row.text(1)};
+        try {
+            viewer.requireStill({"A058", "A001"}, whose);
+            return true;
+        } catch (const common::PlaceGone&) {
+            return false;
+        }
+    };
+    for (const int most : {1, 100}) {
+        EXPECT_TRUE(mayChange("'010102'", most));
+        EXPECT_FALSE(mayChange("'010101'", most));
+    }
+    EXPECT_FALSE(mayChange("'010101','010102'", 100));
+    cn.Execute("update SM_User_Privileges set T_Priv2='A001' where UserName='ZHAO'");
+    EXPECT_FALSE(mayChange("'010102'", 1));
 }
 
 }  // namespace

@@ -600,6 +600,22 @@ TEST_F(RecordsTest, AUnitWithAnotherNameIsAskedAbout) {
     EXPECT_EQ(others(), QStringList("0101 市人事局 → 市残联"));
 }
 
+// This office has entered him under a code of its own.
+TEST_F(RecordsTest, ANewcomerWithTheNumberOfSomebodyHereIsAskedAbout) {
+    send(choice(whole({}), "何俊"));
+    const auto others = [this] {
+        RecordPackage package(file);
+        return ReceivedRecords(to, everything, package).samePersons();
+    };
+    EXPECT_EQ(others(), QStringList());
+    const QVariant number = of(to, "何俊", "C0139");
+    common::Records persons(to, {"A001", "A001"});
+    persons.removePerson({"0101", of(to, "何俊", "A0100").toString()});
+    EXPECT_EQ(others(), QStringList());
+    persons.addPerson("0103", {{"A0101", "何俊"}, {"C0139", number}});
+    EXPECT_EQ(others(), QStringList("何俊（市体育运动学校，机关公务员）"));
+}
+
 TEST_F(RecordsTest, PhotosTravelWhenTheyAreWanted) {
     const QVariant photo = QByteArray("jpg") + '\0' + "new";
     from.Execute("update AmediaA001 set ole1=? where A0100=?", {photo, of(from, "何俊", "A0100")});

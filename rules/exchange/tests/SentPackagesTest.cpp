@@ -149,6 +149,7 @@ TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     common::Rights school = common::Rights::everything();
     sent.requireSeen(waiting[0].letter, school);
     school.D_Priv = {{common::Granted({"0102"}), {}}};
+    cn.Execute("update A001A001 set E0122=null");  // neither is who has no department
     EXPECT_THROW(sent.requireSeen(waiting[0].letter, school), std::runtime_error);
     EXPECT_EQ(sent.takeBack(waiting[0].letter), 3);
     EXPECT_TRUE(sent.underWay("A001").isEmpty());

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "business/CBusiness.h"
+#include "common/Identity.h"
 #include "common/Procedures.h"
 #include "common/Tables.h"
 #include "files/Profile.h"
@@ -337,6 +338,10 @@ TEST_F(NewOffice, ProbableSlipsAreNamed) {
     EXPECT_EQ(intake->doubts(),
               QStringList(
                   "可能已经录入：李梅（市人事局，机关公务员）。同一个人请用“选择人员”办理，不要重复录入。"));
+    common::Rights school = common::Rights::everything();
+    school.D_Priv = {{common::Granted({"0102"}), {}}};
+    EXPECT_EQ(common::othersLike(cn, school, intake->table("A001"), {{"", {{"C0139", number}}}}),
+              QStringList("其他单位或类别的一名人员"));
 }
 
 // He comes again, with another start of work: the post that the first run found is known by its name.

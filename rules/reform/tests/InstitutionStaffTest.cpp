@@ -107,6 +107,22 @@ TEST(InstitutionStaff, AthletesGetTheirAllowances) {
         "26 04 715 730");
 }
 
+// One group rises like the others, another gets a fixed allowance for ever.
+TEST(InstitutionStaff, AllAthletesHaveTheirWholeWageAndOnlyStepsRise) {
+    const struct {
+        const char *group, *wage, *rise;
+    } cases[] = {{"19", "53 03 700 1100 1100", "04 715 1115 15"}, {"1B", "55 600 600 600", ""}};
+    for (const auto& [group, wage, rise] : cases) {
+        Institution office;
+        office.reform("田野", QString("A3105='204',A3104='205',C0125=null,A8100='%1'").arg(group));
+        EXPECT_EQ(office.values("田野", "A5510", "A055A002") + " " +
+                      office.values("田野", "I5817,I5818,C5804,C5877", "A058A002"),
+                  wage);
+        office.cn.Execute("update A055A002 set A5510='51' where A5510='55'");
+        EXPECT_EQ(office.Office::nextRise("9、运动员年度升档", "田野", "I5817,I5818,C5804,E5881"), rise);
+    }
+}
+
 // Teachers and nurses earn ten per cent more, which counts for the increase too: 445 before. The main record
 // keeps the standards.
 TEST(InstitutionStaff, WageRecordsAreRaisedByTheOwnRate) {

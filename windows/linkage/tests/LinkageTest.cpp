@@ -144,7 +144,7 @@ TEST_F(LinkageTest, OnlyNumbersOfTheSetAreWritten) {
 }
 
 TEST_F(LinkageTest, TheSettingsSayWhatIsSummed) {
-    testing::onDialog("dlgLinkage", [](QWidget& dialog) {
+    testing::onDialog("dlgLinkage", [this](QWidget& dialog) {
         testing::picture(dialog, "dlgLinkage");
         const auto* lines = dialog.findChild<QTableWidget*>("lines");
         const auto pick = [&](int column, const QString& text) {
@@ -157,14 +157,20 @@ TEST_F(LinkageTest, TheSettingsSayWhatIsSummed) {
         pick(3, "工资");
         pick(1, "合计");
         pick(4, "岗位工资");
+        // A colleague does the same, and changes another one.
+        const PeriodSet set = periodSets(cn)[0];
+        QVector<Link> theirs = links(cn, set);
+        theirs[0].category = theirs[1].category = "A002";
+        storeLinks(cn, set, theirs);
         dialog.findChild<QPushButton*>("cmdOK")->click();
     });
     manager.ShowLinkageSettings(nullptr);
-    EXPECT_TRUE(messages.shown().empty());
+    ASSERT_EQ(messages.shown().size(), 1);
+    EXPECT_EQ(messages.shown()[0].names, QStringList("公务员人数"));
     const QVector<Link> stored = links(cn, periodSets(cn)[0]);
     ASSERT_EQ(stored.size(), 3);
     EXPECT_EQ(stored[1], (Link{"D0603", Link::Sum, "A021", "A058", "I5807"}));
-    EXPECT_EQ(stored[0].category, "");
+    EXPECT_EQ(stored[0].category, "A002");
 }
 
 TEST_F(LinkageTest, MissingTablesAreMade) {

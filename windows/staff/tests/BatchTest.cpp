@@ -243,6 +243,9 @@ TEST_F(Batch, FormerRecordsOfTheRetiredGo) {
     };
     const QString official = retire("A001"), employee = retire("A002");
     const int kept = count(employee), others = count("A058A001") - count(official);
+    common::Rights school = common::Rights::everything();
+    school.TYPE_PRIV = common::Granted({"A002", "A003"});
+    EXPECT_EQ(persons::retiredPersons(cn, school).size(), 1);
     frmDeleteRetired dialog(session);
     auto& persons = *dialog.findChild<QTreeWidget*>("lstRetired");
     auto* remove = dialog.findChild<QPushButton*>("cmdDeleteSelected");

@@ -59,6 +59,49 @@ TEST_F(StaffWindow, WhoRetiresSoonIsToldInTheStatusBar) {
     EXPECT_TRUE(persons.isVisible());
 }
 
+// The administrator changes them while the officer types.
+TEST_F(StaffWindow, RightsThatWereTakenAreGoneAtOnce) {
+    open("Staffbook", "LI");
+    action("YnEdit")->trigger();
+    grid::Rowpad& grid = list().mainList();
+    const auto type = [&](const QString& name) {
+        testing::activate(*window);
+        grid.setFocus();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Home);
+        for (int i = 0; i < 100 && grid.ColFieldName() != "A0101"; ++i)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+        for (const QChar c : name) QTest::keyClick(QApplication::focusWidget(), c.toLatin1());
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QCoreApplication::processEvents();  // the list is read anew
+        return session.StandardCn.value("select count(*) from A001A001 where A0101=?", {name}).toInt();
+    };
+    const auto grant = [&](const char* right, const QVariant& names) {
+        installation.change(QString("update SM_User_Privileges set %1=? where UserName='LI'").arg(right),
+                            {names});
+    };
+    EXPECT_EQ(type("aa"), 1);
+    const QVariant functions =
+        session.StandardCn.value("select OperPriv from SM_User_Privileges where UserName='LI'");
+    grant("OperPriv", functions.toString().remove("FUNC_WORK_EDIT"));
+    action("mnuBathDelete")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("您没有此功能的权限！"));
+    EXPECT_FALSE(action("YnEdit")->isEnabled());
+    EXPECT_FALSE(grid.AllowEdit);
+
+    grant("OperPriv", functions);
+    action("refresh")->trigger();
+    grant("D_Priv", ",0102,");
+    EXPECT_EQ(type("bb"), 0);
+    EXPECT_EQ(grid.RecordCount(), 0);
+
+    grant("D_Priv", "");
+    action("refresh")->trigger();
+    EXPECT_GT(grid.RecordCount(), 0);
+    grant("TYPE_PRIV", "A002");
+    action("refresh")->trigger();
+    EXPECT_EQ(grid.RecordCount(), 0);
+}
+
 // Another program changes the organisation while the list is open.
 TEST_F(StaffWindow, TheListFollowsTheOrganisation) {
     open();
