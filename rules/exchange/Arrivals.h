@@ -50,8 +50,8 @@ class Arrivals {
     // Names of those whose department or post isn't here. Asked after they were taken in: they have kept
     // their own one.
     QStringList unplaced() const;
-    QStringList others(const common::Rights& rights)
-        const;                 // who has the identity number of a newcomer here, by his name and place
+    // Who has the identity number of a newcomer here, by his name and place.
+    QStringList others(const common::Rights& rights) const;
     void requireOwn() const;   // their units are known here, and their numbers aren't somebody else's
     void requireHere() const;  // nobody new stands here in another unit
     // Nor in another category. Who retires still stands where he worked.
