@@ -35,6 +35,12 @@ int Session::enter(const start::Work& work) {
     return chooseCategory() ? 0 : noCategory;
 }
 
+void Session::leave() {
+    MainCn.Close();
+    SecondCn.Close();
+    start::Session::leave();
+}
+
 void Session::loadEnvironment() {
     const ado::Recordset row = StandardCn.Execute("select * from GZ_InitPD where Users=?", {CurrentUser});
     const auto kept = [&](const char* column, const QString& missing) {
@@ -113,10 +119,6 @@ void Session::chooseUnit(const QString& code, bool withSubUnits) {
     if (code.isEmpty()) return;
     UnitType = unit.row().text(1);
     UnitTypeName = unit.row().text(2);
-}
-
-bool Session::isOfFormerYear() {
-    return ado::isArchive(StandardCn, StandardDatabaseName);
 }
 
 // Both databases keep the row: the programs read the standard one, what runs on MainCn the other. In a former

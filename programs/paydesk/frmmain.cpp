@@ -90,8 +90,7 @@ void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
 void frmmain::load() {
     commands_.setRights(session_.rights());
     ui_->background->setPicture(profile_.value("APPLICATION", "background"));
-    if (session_.isOfFormerYear())
-        setWindowTitle("人事工资管理系统（存档数据库 " + session_.StandardDatabaseName + "）");
+    setWindowTitle(session_.titled("人事工资管理系统"));
     loadCategories();
     showEnvironment();
     loadListBar();

@@ -2,6 +2,7 @@
 
 #include <QVBoxLayout>
 
+#include "common/Databases.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
 #include "staff/frmSelectSend.h"
@@ -47,14 +48,20 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
 
 std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type) {
     std::vector<papers::Paper> out;
-    for (const ado::Row row : session.StandardCn.Execute(
-             "select c.rptcode,c.description from rpt_class c inner join rpt_table t on t.rptcode=c.rptcode "
-             "where t.datatype=? and t.rpttype=? and c.applytype like ? and c.filter like ? and (?='SA' or "
-             "','+c.username+',' like ? or exists(select 1 from SM_UserGroup g where g.UserName=? and "
-             "','+c.groupname+',' like '%,'+g.UserGroup_Name+',%')) order by c.rptcode",
-             {session.isForUnits() ? 1 : 0, int(type), "%" + session.CurrentTypeId + "%",
-              "%" + session.function("") + "%", session.CurrentUser, "%," + session.CurrentUser + ",%",
-              session.CurrentUser}))
+    const QString today = common::placeOfRights(session.StandardCn);
+    for (
+        const ado::Row row : session.StandardCn.Execute(
+            "select c.rptcode,c.description from rpt_class c inner join rpt_table t on t.rptcode=c.rptcode "
+            "left join " +
+                today +
+                "rpt_class r on r.rptcode=c.rptcode where t.datatype=? and t.rpttype=? and c.applytype like ? and c.filter like ? and (?='SA' or "
+                "','+r.username+',' like ? or exists(select 1 from " +
+                today +
+                "SM_UserGroup g where g.UserName=? and "
+                "','+r.groupname+',' like '%,'+g.UserGroup_Name+',%')) order by c.rptcode",
+            {session.isForUnits() ? 1 : 0, int(type), "%" + session.CurrentTypeId + "%",
+             "%" + session.function("") + "%", session.CurrentUser, "%," + session.CurrentUser + ",%",
+             session.CurrentUser}))
         out.push_back({int(row.integer("rptcode")), row.text("description").trimmed()});
     return out;
 }

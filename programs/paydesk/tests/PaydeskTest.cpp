@@ -392,6 +392,8 @@ TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
     cn.Execute("update SM_User_Privileges set TYPE_PRIV='(''C001'')' where UserName='WANG'");
     Session next;
     EXPECT_EQ(open(next, "WANG"), 120);
+    // His login window keeps nobody from an upgrade.
+    EXPECT_EQ(next.StandardCn.State() + next.MainCn.State() + next.SecondCn.State(), 0);
 }
 
 TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
