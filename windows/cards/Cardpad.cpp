@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QScopedValueRollback>
 #include <QSplitter>
 #include <QVBoxLayout>
 
@@ -117,6 +118,7 @@ struct Cardpad::Private {
     bool settleNewcomer();
     void finish();
     void write();
+    bool isAsking = false;  // the click that brought a question would write meanwhile
     QString textOf(const QVector<common::Change>& changes) const;
     void undo(int count);
     void announceUndo() {
@@ -381,6 +383,7 @@ void Cardpad::Private::refresh(const QString& outdated) {
     const CardRecord typed = load->record;
     std::vector<int> elsewhere;
     if (!attempt([&] { elsewhere = read(&typed); })) return;
+    const QScopedValueRollback<bool> asking(isAsking, true);
     if (elsewhere.empty() && !outdated.isEmpty()) MsgBox(&card, outdated, {}, Icon::Warning);
     bool insists = false;
     for (const int entry : elsewhere) {
@@ -399,6 +402,7 @@ void Cardpad::Private::refresh(const QString& outdated) {
             load->editor.show(entry);
         }
     }
+    isAsking = false;
     if (insists) write();
 }
 
@@ -486,6 +490,7 @@ QString Cardpad::Private::textOf(const QVector<common::Change>& changes) const {
 
 // Each row by itself: one that fails holds up none of the others.
 void Cardpad::Private::write() {
+    if (isAsking) return;
     CardRecord& record = load->record;
     bool isTried = false, isMain = false;
     QString outdated, lost;
@@ -504,6 +509,7 @@ void Cardpad::Private::write() {
                 record.setStored(i, QVariant(record[i].stored));
             }
         };
+        const QScopedValueRollback<bool> asking(isAsking, true);
         attempt([&] {
             try {
                 if (!grid::mayIdentify(&card, load->settings, changes)) {
@@ -522,6 +528,7 @@ void Cardpad::Private::write() {
                 lose(error);
             } catch (const common::PlaceGone& error) {
                 lose(error);
+                isAsking = false;
                 emit card.PlaceGone();
             } catch (const common::Outdated& error) {
                 outdated = QString::fromUtf8(error.what());

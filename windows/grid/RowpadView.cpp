@@ -581,6 +581,7 @@ RowpadDelegate* RowpadView::opened() const {
 bool RowpadView::finishEdit(bool isByEnter) {
     RowpadDelegate* open = opened();
     if (!open) return true;
+    if (isAsking) return false;
     QGuiApplication::inputMethod()->commit();  // what is still composed belongs to the cell
     QString refusal;
     const QPersistentModelIndex cell = open->cell();

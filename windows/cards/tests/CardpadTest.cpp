@@ -106,6 +106,16 @@ TEST_F(CardsByTemplate, NameWhoseNumberIsTyped) {
     EXPECT_FALSE(card.CommitEdit());
     EXPECT_TRUE(card.CommitEdit());
     EXPECT_EQ(box("C0139")->text(), own);
+
+    // A click into the tree leaves the box and ends the card.
+    messages.clear();
+    messages.answer({Answer::Ok});
+    go("C0139");
+    QTest::keyClicks(box("C0139"), other);
+    card.FocusTree();
+    EXPECT_TRUE(card.CommitEdit());
+    EXPECT_EQ(messages.shown().size(), 1u);
+    EXPECT_EQ(stored("C0139"), other);
 }
 
 TEST_F(CardsByTemplate, WriteEachValueWhenItsCellIsLeft) {

@@ -1361,6 +1361,15 @@ TEST_F(RowpadTest, WhoSeemsToBeHereAlreadyIsNamed) {
     EXPECT_FALSE(grid.CommitEdit());  // a click elsewhere asks no more
     EXPECT_EQ(messages.shown().size(), 1u);
     key(Qt::Key_Escape);
+    messages.clear();
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::Cancel, desktop::Answer::Ok});
+    type("990101197001010011");
+    QLineEdit elsewhere(&grid);
+    elsewhere.show();
+    elsewhere.setFocus(Qt::MouseFocusReason);
+    EXPECT_FALSE(grid.CommitEdit());  // a click that ends the cell itself asks once, too
+    EXPECT_EQ(messages.shown().size(), 1u);
+    key(Qt::Key_Escape);
     paste("990101197001010011");
     grid.PasteCells();
     EXPECT_EQ(count("A001A001 where C0139 is not null"), 1);
