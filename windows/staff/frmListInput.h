@@ -58,6 +58,8 @@ class frmListInput : public ChildWindow {
     common::PersonKey current() const override;
     QString state() const override { return isMainActive_ ? "主列表:就绪" : "子列表:就绪"; }
     QString place() const override;
+    // Reads everything anew, also what the user may see. False: who was in front has gone, and he knows it.
+    bool followOrganisation();
 
   signals:
     void businessesShown();  // or the settled rows again
@@ -71,7 +73,6 @@ class frmListInput : public ChildWindow {
     void loadTabs();
     void placeSubList();
     bool nodeClicked();
-    void followOrganisation();
     void checkPlace(const QString& code);
     void showMain(const queries::Asked& filter = {{}});
     void tellWhatIsShown();
