@@ -131,9 +131,10 @@ bool MainForm::settle() {
     dropEmptyRecords();
     // A command works with the rights of now, and for those whom the user sees by them.
     if (common::Rights::read(session_.StandardCn, session_.CurrentUser) == session_.rights()) return true;
-    const bool isSame = list_->followOrganisation();
+    const common::PersonKey before = list_->current();
+    list_->RefreshView(ChildWindow::All);
     commands_.setRights(session_.rights());
-    return isSame;
+    return list_->current().isEmpty() || list_->isStill(before);  // nobody takes his neighbour for him
 }
 
 void MainForm::buildStatusBar() {

@@ -338,11 +338,15 @@ void frmListInput::checkPlace(const QString& code) {
 }
 
 // Whoever was in front stays there, whatever the code of his unit is now.
-bool frmListInput::followOrganisation() {
-    if (isFollowing_) return false;
+void frmListInput::followOrganisation() {
+    if (isFollowing_) return;
     const QScopedValueRollback<bool> following(isFollowing_, true);
     const common::PersonKey before = current();
     RefreshView(All);
+    isStill(before);
+}
+
+bool frmListInput::isStill(const common::PersonKey& before) {
     if (before.isEmpty() || current().person == before.person) return true;
     ui_->Rowpad2->RestorePosition({.row = 0, .top = 1});  // and nobody in his place
     desktop::MsgBox(this, "机构或您的权限刚被更改，原来的人员不在这个列表中。请重新选择。", {},

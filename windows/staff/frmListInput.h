@@ -58,8 +58,8 @@ class frmListInput : public ChildWindow {
     common::PersonKey current() const override;
     QString state() const override { return isMainActive_ ? "主列表:就绪" : "子列表:就绪"; }
     QString place() const override;
-    // Reads everything anew, also what the user may see. False: who was in front has gone, and he knows it.
-    bool followOrganisation();
+    // Whether he is in front after the list was read anew. Else nobody is, and the user knows it.
+    bool isStill(const common::PersonKey& before);
 
   signals:
     void businessesShown();  // or the settled rows again
@@ -73,6 +73,7 @@ class frmListInput : public ChildWindow {
     void loadTabs();
     void placeSubList();
     bool nodeClicked();
+    void followOrganisation();
     void checkPlace(const QString& code);
     void showMain(const queries::Asked& filter = {{}});
     void tellWhatIsShown();
