@@ -1364,10 +1364,16 @@ TEST_F(RowpadTest, WhoSeemsToBeHereAlreadyIsNamed) {
     messages.clear();
     messages.answer({desktop::Answer::Cancel, desktop::Answer::Cancel, desktop::Answer::Ok});
     type("990101197001010011");
-    QLineEdit elsewhere(&grid);
+    QWidget elsewhere(&grid);
+    elsewhere.setFocusPolicy(Qt::StrongFocus);
     elsewhere.show();
-    elsewhere.setFocus(Qt::MouseFocusReason);
+    QTest::mousePress(grid.windowHandle(), Qt::LeftButton, {}, elsewhere.geometry().center());
+    QTest::qWait(50);
+    EXPECT_TRUE(elsewhere.hasFocus());
+    EXPECT_TRUE(messages.texts().isEmpty());  // the click would be lost
+    QTest::mouseRelease(grid.windowHandle(), Qt::LeftButton, {}, elsewhere.geometry().center());
     EXPECT_FALSE(grid.CommitEdit());  // a click that ends the cell itself asks once, too
+    QTest::qWait(50);
     EXPECT_EQ(messages.shown().size(), 1u);
     key(Qt::Key_Escape);
     paste("990101197001010011");
