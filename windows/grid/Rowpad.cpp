@@ -352,7 +352,8 @@ void Rowpad::Private::show() {
     model.editor().forgetActs();
     gone.clear();
     // Who fills one field for one person after the other finds it again in the rows of the next.
-    const int column = hasItsColumns() && !shown.table().isMain() ? view.current().column() : -1;
+    const bool isSubSet = !shown.SetID.isEmpty() && !shown.table().isMain();
+    const int column = isSubSet && hasItsColumns() ? view.current().column() : -1;
     run([this] {
         const desktop::BusyPointer pointer;
         load();

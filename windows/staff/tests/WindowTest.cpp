@@ -209,6 +209,14 @@ TEST_F(StaffWindow, WhatWasShownBeforeEditingCanBeDeleted) {
     EXPECT_TRUE(action("mnuDeleteRec")->isEnabled());
 }
 
+TEST_F(StaffWindow, WhoSeesNoUnitsIsTold) {
+    installation.change("update SM_User_Privileges set T_Priv='A001,A004' where UserName='LI'");
+    open("Staffbook 0", "LI");
+    EXPECT_EQ(messages.texts(), QStringList("没有模块适合看到的指标集"));
+    action("refresh")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("没有模块适合看到的指标集"));
+}
+
 // Rights may come and go while the officer works.
 TEST_F(StaffWindow, ACategoryThatWasGrantedSinceCanBeChosen) {
     const auto grant = [this](const char* categories) {
