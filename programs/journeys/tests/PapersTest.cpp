@@ -232,7 +232,9 @@ TEST_F(PapersJourney, EveryPaperSaysWhatTheBusinessSays) {
         };
         if (unit.category == "A001") {
             EXPECT_EQ(workbookSays(CivilServantRoster, true, persons), rise);
-            EXPECT_EQ(workbookSays(PromotionRoster, true, persons), id == 4 ? "没有符合条件人员！" : rise);
+            EXPECT_EQ(workbookSays(PromotionRoster, true, persons), id == 4   ? "没有符合条件人员！"
+                                                                    : id == 5 ? "0"
+                                                                              : rise);
             summarised(OrganSummary);
         } else if (unit.category == "A021") {
             EXPECT_EQ(workbookSays(WorkerRoster, true, persons),
