@@ -396,6 +396,28 @@ TEST_F(AgreementTest, NewStandardsArePaidAndNothingElseChanges) {
     expect("彭守田", "2006 2026 15 230 1135 1365 35 2026-01");
 }
 
+// Two passed years were full for January 2026, and five for 2027. New standards of July 2027 change no order.
+TEST_F(AgreementTest, AMissedStepComesBeforeALaterGradeAlsoAfterNewStandards) {
+    goTo(2028);
+    const auto expectOrder = [&] {
+        EXPECT_EQ(dueFor("1、正常晋升工资", {"何俊"}), 1);
+        EXPECT_EQ(dueFor("8、级别晋升工资", {"何俊"}), 0);
+    };
+    expectOrder();
+    const QString whose = " from A001A001 where A0101='何俊'";
+    for (const auto& [table, columns, values] :
+         {std::tuple("A055A001", "A5510,A5515,A5545,E5504,E5507", "'11','1F','2027-07-01','2022','2024'"),
+          {"A058A001", "E5806,E5804,E5803,E5805,E5845", "'22','05',480,700,'2027-07-01'"}}) {
+        unit.cn.Execute(QString("update %1 set Status='0000000000' where A0100=(select A0100").arg(table) +
+                        whose + ")");
+        unit.cn.Execute(QString("insert into %1(B0110,A0100,ID,Status,%2) select B0110,A0100,9000,"
+                                "'1000000000',%3")
+                            .arg(table, columns, values) +
+                        whose);
+    }
+    expectOrder();
+}
+
 // He moves while his report is under way. The office hears of it before it takes the next one.
 TEST_F(AgreementTest, WhoMovesMeanwhileIsPaidAlike) {
     const auto move = [](ado::Connection& place, const QString& to = "0102",
