@@ -3,6 +3,7 @@
 #include <QRandomGenerator>
 
 #include "ado/Connection.h"
+#include "common/Categories.h"
 #include "common/Names.h"
 #include "common/Tables.h"
 
@@ -24,6 +25,10 @@ static ado::Recordset newPassword(ado::Connection& cn, const QVariantList& argum
         if (error.number() != tsql::DuplicateKey) throw;
         logins.changePassword(user, cn.login().password, made);
     }
+    cn.Execute(
+        "insert into SM_UserId(UserName,Manager) select ?,0 where not exists(select * from SM_UserId where "
+        "UserName=?)",
+        {user.trimmed().toUpper(), user.trimmed()});
     return ado::recordsetOf({{"新密码", tsql::Type::text(16)}}, {{made}});
 }
 
@@ -89,6 +94,12 @@ static ado::Recordset setRights(ado::Connection& cn, const QVariantList& argumen
                   unit = arguments.value(2).toString().trimmed();
     const QString kind = arguments.value(3).toString().trimmed();
     const QStringList categories = common::listEntries(arguments.value(4).toString());
+    // A slip must not look as if somebody had got these rights.
+    if (!cn.value("select UserName from SM_UserId where UserName=?", {user}).isValid())
+        throw ado::Error(tsql::Refused, "没有用户“" + user + "”。新的用户先用 exec NewPassword 建立。");
+    for (const QString& category : categories)
+        if (common::categoryName(cn, category).isEmpty())
+            throw ado::Error(tsql::Refused, "没有类别“" + category + "”。");
     QStringList functions = functionsOf(kind);
     if (kind == manager)
         for (const ado::Row row : cn.Execute("select distinct Typeid from GZ_BusinessItem order by Typeid"))

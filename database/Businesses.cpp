@@ -4,6 +4,7 @@
 
 #include "ado/Connection.h"
 #include "common/Names.h"
+#include "common/Tables.h"
 #include "database/Create.h"
 #include "standards/RaiseRate.h"
 #include "standards/StaffKinds.h"
@@ -78,6 +79,24 @@ void createBusinesses(ado::Connection& cn) {
         }
     }
     finish();
+}
+
+void followCaptions(ado::Connection& cn) {
+    if (!common::hasTable(cn, "GZ_SendScheme")) return;
+    const ado::Recordset renamed = cn.Execute(
+        "select a.BusinessID,a.AccountID,a.Typeid,b.BIName,a.BIName from GZ_BusinessItem a inner join "
+        "GZ_SendScheme b on b.BusinessID=a.BusinessID and b.accountid=a.AccountID where a.BIName<>b.BIName");
+    for (const ado::Row row : renamed) {
+        const QString before = row.text(0) + "," + row.text(3) + ",",
+                      after = row.text(0) + "," + row.text(4) + ",";
+        for (const QString& table : common::tablesOfCategory(cn, row.text(2)))
+            if (common::hasColumn(cn, table, "Status2"))
+                cn.Execute(
+                    "update " + table + " set Status2=?+substring(Status2,?,200) where left(Status2,?)=?",
+                    {after, before.size() + 1, before.size(), before});
+        cn.Execute("update GZ_SendScheme set BIName=? where BusinessID=? and accountid=?",
+                   {row.value(4), row.value(0), row.value(1)});
+    }
 }
 
 }  // namespace database

@@ -48,8 +48,8 @@ struct Upgrade {
 Upgrade upgrade(const QString& folder);
 Upgrade upgradeOnServer(const QString& address);  // the copy is a database there
 
-// Keeps the standard database as it stands today, as that of a year: whoever logs in can look back into it. The
-// connection is that of SA to the standard database. Answers the name.
+// Keeps the standard database as it stands today, as that of a year: whoever logs in can look back into it.
+// The connection is that of SA to the standard database. Answers the name.
 QString archive(ado::Connection& cn, int year);
 
 // --- stages ---
@@ -62,13 +62,17 @@ void describe(const QString& folder, const QString& adminPassword);
 void createTables(ado::Connection& connection);
 void fillStandards(ado::Connection& connection);         // standard and reform tables of the database
 void createFixedStandards(ado::Connection& connection);  // as views; for each database
-void createBusinesses(ado::Connection& connection);     // what they compute, for whom, and their papers
+void createBusinesses(ado::Connection& connection);      // what they compute, for whom, and their papers
 void createFormulas(ado::Connection& connection);       // standard tables and formulas of the wage businesses
 void createStandardsFile(ado::Connection& connection);  // after the standards
 void createSampleUnits(ado::Connection& connection);    // with their users
 void createSamplePersons(ado::Connection& connection);
 void createManyUnits(ado::Connection& connection, int persons);
 void createManyPersons(ado::Connection& connection, int count, const QString& category);
+
+// Saved orders are marked with the caption of their business. When that one got another, so do they: the send
+// scheme still has the former.
+void followCaptions(ado::Connection& cn);
 
 QString resource(const char* name);  // a text file compiled into the program
 ado::ServerRules serverRules();

@@ -3,6 +3,10 @@
 #include <QTextStream>
 
 #include "ado/Connection.h"
+#include "common/Refuse.h"
+#include "database/Create.h"
+#include "standards/Entry.h"
+#include "standards/Formula.h"
 
 namespace database {
 
@@ -19,16 +23,42 @@ void write(const ado::Recordset& rows, QTextStream& out) {
     out << '\n';
 }
 
+// Texts of standard tables and formulas by their ids.
+QMap<QString, QString> formulasOf(ado::Connection& cn) {
+    QMap<QString, QString> out;
+    for (const ado::Row row :
+         cn.Execute("select 'F'+cast(FormulaID as varchar(10)),Formula from ST_Formula union all "
+                    "select 'S'+cast(stmID as varchar(10)),Formula from ST_Main"))
+        out[row.text(0)] = row.text(1);
+    return out;
+}
+
+// A fault would stop the businesses that use it.
+void checkFormulas(ado::Connection& cn, const QMap<QString, QString>& former) {
+    for (const auto& [id, text] : formulasOf(cn).asKeyValueRange()) {
+        if (text.isEmpty() || former.value(id) == text) continue;
+        const standards::Entry entry = standards::entryOf(cn, id);
+        try {
+            standards::check(cn, entry.category, text);
+        } catch (const standards::Fault& fault) {
+            common::refuse(entry.title() + fault.what());
+        }
+    }
+}
+
 bool runBatch(ado::Connection& cn, const QString& batch, QTextStream& out) {
     try {
         const qint64 before = cn.rowsWritten();
         ado::Transaction all(cn);
+        const QMap<QString, QString> formulas = formulasOf(cn);
         const std::vector<ado::Recordset> results = cn.ExecuteAll(batch);
+        checkFormulas(cn, formulas);
+        followCaptions(cn);
         all.commit();
         for (const ado::Recordset& rows : results)
             if (rows.State() == 1) write(rows, out);
         if (const qint64 written = cn.rowsWritten() - before; written > 0)
-            out << written << " rows written\n\n";
+            out << "已写入 " << written << " 行\n\n";
         return true;
     } catch (const ado::Error& error) {
         out << "error 0x" << QString::number(error.number(), 16).toUpper() << ": " << error.what() << "\n\n";

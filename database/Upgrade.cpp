@@ -92,26 +92,32 @@ Loaded loadedPositions(const QString& path) {
     return out;
 }
 
-// What businesses compute, and for whom, by its name.
-QMap<QString, QString> rulesOf(const QString& file) {
-    QMap<QString, QString> out;
+struct Rule {
+    QString name, text;
+};
+
+// What businesses compute, and for whom, by its number.
+QMap<QString, Rule> rulesOf(const QString& file) {
+    QMap<QString, Rule> out;
     if (file.isEmpty()) return out;
     ado::Connection cn;
     cn.OpenFile(file);
-    for (const char* rules :
-         {"select '公式'+FormulaName,Formula from ST_Formula", "select '标准表'+stmName,Formula from ST_Main",
-          "select '业务'+BIName+'的公式',SF_List from GZ_BusinessItem",
-          "select '业务'+BIName+'的条件',LimitExpr from GZ_BusinessItem"})
-        for (const ado::Row row : cn.Execute(rules)) out[row.text(0)] = row.text(1);
+    for (const char* rules : {"select 'F',FormulaID,'公式'+FormulaName,Formula from ST_Formula",
+                              "select 'S',stmID,'标准表'+stmName,Formula from ST_Main",
+                              "select 'B',AccountID,'业务'+BIName+'的公式',SF_List from GZ_BusinessItem",
+                              "select 'L',AccountID,'业务'+BIName+'的条件',LimitExpr from GZ_BusinessItem"})
+        for (const ado::Row row : cn.Execute(rules))
+            out[row.text(0) + row.text(1)] = {row.text(2), row.text(3)};
     return out;
 }
 
 // An office's own rules may miss what records hold since.
 QStringList keptRules(const QString& own, const QString& fresh, const QString& former) {
-    const QMap<QString, QString> here = rulesOf(own), before = rulesOf(former);
+    const QMap<QString, Rule> here = rulesOf(own), before = rulesOf(former);
     QStringList out;
-    for (const auto& [name, rule] : rulesOf(fresh).asKeyValueRange())
-        if (here.contains(name) && here[name] != rule && before[name] != rule) out << name;
+    for (const auto& [number, rule] : rulesOf(fresh).asKeyValueRange())
+        if (here.contains(number) && here[number].text != rule.text && before[number].text != rule.text)
+            out << here[number].name;
     return out;
 }
 
@@ -131,26 +137,33 @@ void correctPostYears(ado::Connection& cn) {
                 .arg(isLifted, buffer));
 }
 
-// What 基本工资 (C5804) adds up, by category, as SQL.
-QMap<QString, QString> basicWages(ado::Connection& cn) {
-    static const QRegularExpression sum(R"(^A058\.\w+(\+A058\.\w+)*$)"), part(R"(A058\.(\w+))");
-    QMap<QString, QString> out;
+// What fields such as 基本工资 add up, by table and field, as SQL.
+using Sums = QMap<std::pair<QString, QString>, QString>;
+
+Sums sumsOf(ado::Connection& cn) {
+    static const QRegularExpression part(R"((\w{4})\.(\w+))"), sum(R"(^\w{4}\.\w+(\+\w{4}\.\w+)*$)");
+    Sums out;
     if (!common::hasTable(cn, "sr_builtitem") || !common::hasColumn(cn, "sr_builtitem", "formula"))
         return out;
-    for (const ado::Row row :
-         cn.Execute("select typeid,formula from sr_builtitem where setid='A058' and fieldname='C5804'"))
-        if (const QString formula = row.text(1).trimmed(); sum.match(formula).hasMatch())
-            out[row.text(0).trimmed()] = QString(formula).replace(part, "isnull(\\1,0)");
+    for (const ado::Row row : cn.Execute("select setid,typeid,fieldname,formula from sr_builtitem")) {
+        const QString set = row.text(0).trimmed(), formula = row.text(3).trimmed();
+        if (sum.match(formula).hasMatch() && formula.count(set + ".") == formula.count('.'))
+            out[{set + row.text(1).trimmed(), row.text(2).trimmed()}] =
+                QString(formula).replace(part, "isnull(\\2,0)");
+    }
     return out;
 }
 
 // Amounts that follow from others and are missing, or still are what they were by the former formula.
-void computeBasicWages(ado::Connection& cn, const QMap<QString, QString>& former) {
-    for (const auto& [category, sum] : basicWages(cn).asKeyValueRange())
-        for (const char* buffer : {"", "GZ_", "GZ_CAL_"})
-            cn.Execute(QString("update %1A058%2 set C5804=%3 where %3<>isnull(C5804,0) and (C5804 is null%4)")
-                           .arg(buffer, category, sum,
-                                former.value(category, sum) == sum ? "" : " or C5804=" + former[category]));
+void computeSums(ado::Connection& cn, const Sums& former) {
+    for (const auto& [field, sum] : sumsOf(cn).asKeyValueRange())
+        for (const char* buffer : {"", "GZ_", "GZ_CAL_"}) {
+            const QString table = buffer + field.first, before = former.value(field, sum);
+            if (common::hasTable(cn, table))
+                cn.Execute(QString("update %1 set %2=%3 where %3<>isnull(%2,0) and (%2 is null%4)")
+                               .arg(table, field.second, sum,
+                                    before == sum ? "" : " or " + field.second + "=" + before));
+        }
 }
 
 // Posts that a transfer found once kept its mark, and rosters of a day passed them over.
@@ -159,12 +172,12 @@ void settleFoundPosts(ado::Connection& cn) {
         cn.Execute(QString("update ") + posts + " set Status2='' where Status2=?", {common::transferMark});
 }
 
-void finish(const QString& path, const QMap<QString, QString>& formerBasicWages) {
+void finish(const QString& path, const Sums& formerSums) {
     ado::Connection cn;
     cn.OpenFile(path, ado::Connection::ReadWrite);
     ado::Transaction all(cn);
     alignCopies(cn);
-    computeBasicWages(cn, formerBasicWages);
+    computeSums(cn, formerSums);
     correctPostYears(cn);
     settleFoundPosts(cn);
     const bool isCalculation = path.endsWith("/" + QString(calculation) + ".db", Qt::CaseInsensitive);
@@ -198,21 +211,24 @@ Upgrade upgrade(const QString& folder) {
     ado::bringUpToDate(path("master.db"), fresh.filePath("master.db"), {});
     const Loaded positions =
         QFile::exists(path(standardsFile)) ? loadedPositions(path(standardsFile)) : Loaded();
+    QStringList databases;
+    for (const QString& name : overhaul.databases()) databases << path(name);
+    FreeNumbers numbers(databases);
     for (const QString& name : overhaul.databases()) {
         std::optional<OwnRows> own;
         if (!delivered[databaseFile].isEmpty()) {
-            own.emplace(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
+            own.emplace(path(name), fresh.filePath(databaseFile), delivered[databaseFile], numbers);
             out.moved << own->moved;  // a database of a former year, or of businesses, needn't have them
         }
         const Loaded wages = loadedTechnicalWages(path(name));
         cn.OpenFile(path(name));
-        const QMap<QString, QString> formerBasicWages = basicWages(cn);
+        const Sums formerSums = sumsOf(cn);
         cn.Close();
         ado::bringUpToDate(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
         if (own) own->settle();
         for (const Loaded& loaded : {wages, positions})
             if (!loaded.rows.empty()) loaded.store(path(name));
-        finish(path(name), formerBasicWages);
+        finish(path(name), formerSums);
     }
     for (const QString& name : beside)
         if (QFile::exists(path(name)))

@@ -22,10 +22,10 @@ namespace {
 
 constexpr auto usage = R"(Usage:
   suitedb create PLACE [--sample] [--persons N] [--staff N] [--year N]
-      Makes a new installation in PLACE, a folder or "postgresql://HOST/NAME" on a database server. --sample adds a government office and a school with their staff and
-      the users LI and WANG, --persons N generated civil servants, --staff N people of institutions who wait
-      for the reform. Their records end with the last year, or with the one before --year. Without a password it
-      makes one and prints it.
+      Makes a new installation in PLACE, a folder or "postgresql://HOST/NAME" on a database server. --sample adds a
+      government office and a school with their staff and the users LI and WANG, --persons N generated civil servants,
+      --staff N people of institutions who wait for the reform. Their records end with the last year, or with the one
+      before --year. Without a password it makes one and prints it.
   suitedb create postgresql://HOST/NAME --from FOLDER
       Moves an office from a folder to a database server. The folder stays as it is. Everybody gets a new password,
       which is printed.

@@ -1,24 +1,31 @@
--- Loads official wage standards. Put the amounts in and run the file once:
+-- 装入本地区正式的工资标准：把金额填入本文件，保存后运行一次（“文件夹”是数据所在的位置，要输入 SA 的密码）：
 --
---   suitedb run FOLDER standard standards.sql
+--   build/bin/suitedb run 文件夹 standard database/examples/standards.sql
 --
--- Every amount stands in one place: businesses, approvals, reminders and transfers all take it from there. What isn't
--- named here stays; a batch that fails changes nothing.
+-- 每个金额只在一处，工资业务、审批、预警和工作调动都从那里取用。没有写在这里的金额不变。有错误时什么也不改。
 --
---   tjGwy_zwgz_new                         civil servants: wage of grade jb in steps 1 to 14
---   ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE      civil servants: wage ldbz of a leading post zw (01 to 12)
---   ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE     the same of other posts
---   tjJggr_gwgz_new                        organ workers, jb 0200 (highest technical grade) to 0204, 0205 ordinary ones:
---                                          post wage in steps 1 to 19, djgz wage of the technical grade
---   ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE     institutions, management: wage GZBZ of post grade zw 0300 to 0309
---   ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE   professional staff: gzbz of grade 11 to 23
---   ZZ_03_SYDW_GRJBGZ_STANDARDTABLE        workers: gwgz of grade 0200 to 0205; dzyw in all three: geological field staff
---   ZZ_01_SYDW_GLRY_XJGZ                   salary scales of management and professional staff
---   ZZ_03_SYDW_GR_XJGZ                     salary scales of workers
---   zz_syq                                 wage on probation by kind of staff and education
---   ZZ_SYQ_POSITION                        MONTHS until the confirmation, and the position after it
+-- 公务员的级别工资在本文件末尾，每行一个级别，从 1 档到 14 档，没有的档次填 null。其他金额每个一行：照下面的样子写在
+-- 本文件末尾，前面不要“--”。
 --
--- Grade wages of civil servants, for example, one grade a line:
+-- 公务员领导职务、非领导职务的职务工资，zw 是职务，01 至 12：
+--   update ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE set ldbz=4000 where zw='01'
+--   update ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE set ldbz=1290 where zw='05'
+-- 机关工人，jb 是 0200（高级技师）至 0204（初级工）、0205（普通工人）：1 至 19 档的岗位工资 dc01 至 dc19，技术等级工资 djgz：
+--   update tjJggr_gwgz_new set dc01=830,dc02=868,djgz=410 where jb='0200'
+-- 事业单位的岗位工资，dzyw 是地质野外人员的：管理人员 0300 至 0309，专业技术人员 11 至 23，工人 0200 至 0205：
+--   update ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE set GZBZ=2750,dzyw=3370 where zw='0300'
+--   update ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE set gzbz=2800,dzyw=2800 where [岗位]='11'
+--   update ZZ_03_SYDW_GRJBGZ_STANDARDTABLE set gwgz=830,dzyw=1040 where zw='0200'
+-- 事业单位的薪级工资：管理人员和专业技术人员，工人：
+--   update ZZ_01_SYDW_GLRY_XJGZ set gzbz=80 where xj='01'
+--   update ZZ_03_SYDW_GR_XJGZ set gzbz=70 where xj='01'
+-- 见习期、试用期、学徒期的工资，按人员类别 rylb 和学历 xl；转正前的月数。现有的各行用
+-- “select * from zz_syq”和“select * from ZZ_SYQ_POSITION”显示：
+--   update zz_syq set syqgz=845 where rylb like '%15%' and xl='00'
+--   update ZZ_SYQ_POSITION set MONTHS=12 where TYPEID='JG_GWY_SYQ' and XLCODE='00'
+-- 2006 年离退休人员增加的离退休费，按原来的职务：
+--   update ZZ_LTX_ZJBZ set zjbz=1100 where zw='0300'
+
 delete from tjGwy_zwgz_new
 insert into tjGwy_zwgz_new values('01',3020,3180,3340,3500,3660,3820,null,null,null,null,null,null,null,null)
 insert into tjGwy_zwgz_new values('02',2770,2915,3060,3205,3350,3495,3640,null,null,null,null,null,null,null)
@@ -47,6 +54,3 @@ insert into tjGwy_zwgz_new values('24',386,416,446,476,506,536,566,596,null,null
 insert into tjGwy_zwgz_new values('25',352,380,408,436,464,492,520,null,null,null,null,null,null,null)
 insert into tjGwy_zwgz_new values('26',320,347,374,401,428,455,null,null,null,null,null,null,null,null)
 insert into tjGwy_zwgz_new values('27',290,316,342,368,394,420,null,null,null,null,null,null,null,null)
-go
--- A single amount: the lowest salary scale
-update ZZ_01_SYDW_GLRY_XJGZ set gzbz=80 where xj='01'

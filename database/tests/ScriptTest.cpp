@@ -50,11 +50,27 @@ TEST(Script, LoadsOfficialWages) {
     const QString official = example("standards.sql").replace("values('27',290,", "values('27',295,");
     ado::Connection cn;
     installation.open(cn);
-    EXPECT_TRUE(resultOf(cn, official, true).endsWith(" rows written\n\n"));
+    EXPECT_TRUE(resultOf(cn, official, true).endsWith(" 行\n\n"));
     EXPECT_EQ(standards::gzbz(cn).GetJgGwyJbgzStandard("27", "1"), 295);
     const auto standards = standards::Standards::open(cn);
     EXPECT_EQ((*standards)[standards::JgGwyJbGzbz].getStandard({"27", "01"}), "295");
     EXPECT_EQ(standards->grades().lastStep(27), 6);
+}
+
+TEST(Script, ChangesTheRulesOfBusinesses) {
+    const testing::Installation installation;
+    ado::Connection cn;
+    installation.open(cn);
+    // A fault would stop the business for everybody.
+    const QString faulty =
+        resultOf(cn, "update ST_Formula set Formula='A058.E9999 = 1' where FormulaID=2", false);
+    EXPECT_TRUE(faulty.contains("公式“公务员晋升级别”第1行")) << faulty.toStdString();
+    // Saved orders stay those of their business when it gets another caption.
+    resultOf(cn,
+             "insert into GZ_A058A001(B0110,A0100,ID,Status2) values('0101','X',1,'1,1、正常晋升工资,##GZ')\n"
+             "update GZ_BusinessItem set BIName='1、每年晋升' where AccountID=100",
+             true);
+    EXPECT_EQ(cn.value("select Status2 from GZ_A058A001 where A0100='X'"), "1,1、每年晋升,##GZ");
 }
 
 TEST(Archive, KeepsTheDatabaseOfAYear) {
@@ -105,7 +121,9 @@ TEST(Script, AddsAUser) {
         cn.value("select count(distinct A0107) from A001A002 where " + rights().clause({"A001", "A002"})), 1);
     EXPECT_EQ(cn.value("select distinct B0110 from A001A002 where " + rights().clause({"A001", "A002"})),
               "0102");
-    resultOf(cn, "exec SetRights 'ZHANG','张华','0109','查看','A002'", false);
+    for (const char* slip : {"'ZHANG','张华','0109','查看','A002'", "'ZHNAG','张华','','查看','A002'",
+                             "'ZHANG','张华','','查看','A002,工人'"})
+        resultOf(cn, QString("exec SetRights ") + slip, false);
     const QString next = resultOf(cn, "exec NewPassword 'ZHANG'", true);
     EXPECT_THROW(opensWith(first), ado::Error);
     EXPECT_EQ(opensWith(next), 5);

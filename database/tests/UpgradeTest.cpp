@@ -76,6 +76,9 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
                     "delete from sr_department where code='0103'",
                     "insert into ST_Formula(FormulaID,FormulaName) values(32,'本局补贴')",
                     "update GZ_BusinessItem set SF_List='F31,F32',BIName='7、我的业务' where AccountID=700",
+                    "update ST_Set set FormulaIDGroup='31,32' where StID='SSTD0A4'",
+                    "insert into GZ_BusinessItem(AccountID,BusinessID,Typeid,BIName,UserNameList) "
+                    "values(9000,1,'A002','试用','SA,')",
                     "update A007A001 set Status2='INTAKE_ADD_RECORD' where left(Status,1)='1'"});
     run(database::standardsFile,
         {"drop table Written",
@@ -84,7 +87,7 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
     EXPECT_EQ(done.from, 0);
     EXPECT_EQ(done.to, common::installationVersion());
     EXPECT_EQ(done.moved, QStringList("公式“本局补贴”：32 → 9000"));
-    EXPECT_EQ(done.kept, QStringList("公式公务员晋升级别"));
+    EXPECT_EQ(done.kept, QStringList({"业务7、我的业务的公式", "公式公务员晋升级别"}));
 
     const testing::Installation fresh;
     for (const char* name : {"/wage.db", "/wagecalc.db"})
@@ -107,7 +110,7 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
         "select sum(MONTHS) from ZZ_SYQ_POSITION",
         "select FormulaName from ST_Formula where FormulaID=32",
         "select SF_List from GZ_BusinessItem where AccountID=600",
-        "select count(*) from GZ_BusinessItem",
+        "select count(*) from GZ_BusinessItem where AccountID<9000",
         "select count(*) from A058A001",
         "select sum(C5804) from A058A021",
         "select pNumber from sr_pno",
@@ -128,6 +131,10 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
         {"select FormulaName from ST_Formula where FormulaID=9000", "本局补贴"},
         {"select SF_List from GZ_BusinessItem where BIName='7、我的业务'", "F31,F9000"},
         {"select count(*) from A007A001 where Status2<>''", "0"},
+        {"select FormulaIDGroup from ST_Set where StID='SSTD0A4'", "31,9000"},
+        // Who may use all that the suite brought before gets what is new.
+        {"select count(*) from GZ_BusinessItem where AccountID=900 and UserNameList like '%,WANG,%'", "1"},
+        {"select count(*) from rpt_class where rptcode=501 and username like '%,WANG,%'", "1"},
     };
     for (const auto& [asked, value] : kept) EXPECT_EQ(cn.value(asked).toString(), value) << asked;
     const auto standards = standards::Standards::open(cn);

@@ -16,7 +16,7 @@ alter table GZ_CAL_A058A001 drop column M5824
 alter table ST_Formula drop column Description
 delete from sr_codeitem where codeid='XL' and code='061'
 delete from sr_builtitem where setid='A058' and fieldname='M5824'
-delete from GZ_BusinessItem where BIName='8、级别晋升工资' or BusinessID=5
+delete from GZ_BusinessItem where AccountID in (800,900) or BusinessID=5
 delete from GZ_SendScheme where BusinessID=5
 delete from Gz_businessType where BusinessID=5
 update ST_Formula set Formula='# 旧的' where FormulaID in (1,2)
@@ -30,5 +30,6 @@ update sr_builtitem set formula='A058.I5807+A058.E5811' where setid='A058' and t
 update A058A021 set C5804=ifnull(I5807,0)+ifnull(E5811,0) where ID>100
 update A058A021 set C5804=null where ID=100
 delete from ST_Formula where FormulaID=32
+delete from rpt_class where rptcode=501
 update GZ_BusinessItem set SF_List='F31,' where SF_List='F32,'
 update SuiteInfo set Value='0' where Name='Version'

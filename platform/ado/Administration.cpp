@@ -4,6 +4,7 @@
 #include "ado/Engine.h"
 #include "ado/Passwords.h"
 #include "ado/SqliteServer.h"
+#include "ado/Turn.h"
 
 namespace ado {
 
@@ -40,6 +41,7 @@ void createInstallation(const QString& folder, const QString& password) {
 }
 
 void createDatabase(Connection& connection, const QString& name, Use use) {
+    const Turn turn;
     Logins(connection).requireAdministrator();
     if (!isName(name)) throw Error(tsql::Refused, "数据库名称只能用字母、数字和下划线。");
     connection.engine_->server().createDatabase(name, use);
@@ -53,6 +55,7 @@ QStringList databases(Connection& connection) {
 }
 
 bool isArchive(Connection& connection, const QString& name) {
+    const Turn turn;
     return connection.engine_->server().isArchive(name);
 }
 
@@ -62,6 +65,7 @@ void Logins::requireAdministrator() const {
 }
 
 void Logins::add(const QString& user, const QString& password) {
+    const Turn turn;
     requireAdministrator();
     if (!isName(user)) throw Error(tsql::Refused, "用户名只能用字母、数字和下划线。");
     Server& server = connection_.engine_->server();
@@ -70,6 +74,7 @@ void Logins::add(const QString& user, const QString& password) {
 }
 
 void Logins::remove(const QString& user) {
+    const Turn turn;
     requireAdministrator();
     if (user.compare("SA", Qt::CaseInsensitive) == 0) throw Error(tsql::Refused, "不能删除管理员 SA。");
     Server& server = connection_.engine_->server();
@@ -78,6 +83,7 @@ void Logins::remove(const QString& user) {
 }
 
 void Logins::changePassword(const QString& user, const QString& oldPassword, const QString& newPassword) {
+    const Turn turn;
     Server& server = connection_.engine_->server();
     const bool own = connection_.login().user.compare(user, Qt::CaseInsensitive) == 0;
     if (!own) requireAdministrator();

@@ -117,6 +117,7 @@ bool Connection::isLost() const {
 }
 
 QString Connection::file(const QString& name) const {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     return engine_->server().file(name);
 }

@@ -6,6 +6,7 @@
 #include <QDirIterator>
 #include <QFile>
 #include <QFileInfo>
+#include <cerrno>
 
 #include "ado/GroupMask.h"
 #include "ado/Journals.h"
@@ -21,13 +22,16 @@ constexpr auto unfinished = "/overhaul.undo", incomplete = "/overhaul.part";
 // Into the file that is there, so that it keeps its owner and rights.
 void copy(const QString& from, const QString& to) {
     QFile source(from), target(to);
+    errno = 0;
     bool copied = source.open(QFile::ReadOnly) && target.open(QFile::WriteOnly | QFile::Truncate);
     while (copied && !source.atEnd()) {
         const QByteArray part = source.read(1 << 20);
         copied = !part.isEmpty() && target.write(part) == part.size();
     }
     if (!copied || !target.flush() || fsync(target.handle()) != 0)
-        throw Error(tsql::NotReached, "不能复制文件“" + from + "”：" + target.errorString());
+        throw Error(tsql::NotReached,
+                    "不能复制文件“" + from + "”：" +
+                        (errno == ENOSPC || errno == EDQUOT ? "磁盘已满" : target.errorString()) + "。");
     target.setPermissions(source.permissions());
 }
 
@@ -49,10 +53,19 @@ void requireWritable(const QString& path) {
         throw Error(tsql::NotReached, "文件“" + path + "”不能写入，没有做任何改动。请检查它的权限。");
 }
 
+// Its absolute path.
+QString installationIn(const QString& folder) {
+    const QString path = QDir(folder).canonicalPath(), logins = path + "/master.db";
+    if (path.isEmpty() || folder.isEmpty()) throw Error(tsql::NotReached, "找不到服务器文件夹：" + folder);
+    if (!QFile::exists(logins)) throw Error(tsql::NotReached, "不是服务器文件夹：" + folder);
+    requireWritable(logins);
+    return path;
+}
+
 }  // namespace
 
 Overhaul::Overhaul(const QString& folder, const QStringList& others)
-    : folder_(QDir(folder).canonicalPath()), presence_(std::make_unique<Presence>(folder_)) {
+    : folder_(installationIn(folder)), presence_(std::make_unique<Presence>(folder_)) {
     if (!presence_->isFirst())
         throw Error(tsql::TimedOut, "还有程序正在使用此服务器文件夹，请全部关闭后再试。");
     undoOverhaul(folder_);
@@ -75,7 +88,9 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
             // The first look takes back what a crash left half done.
             if (database(name)->files().direct("pragma quick_check(1)").text("quick_check") != "ok")
                 throw Error(tsql::NotReached, "数据库文件“" + from + "”已损坏，请从备份恢复。");
-            QDir().mkpath(QFileInfo(to).path());
+            if (!QDir().mkpath(QFileInfo(to).path()))
+                throw Error(tsql::NotReached,
+                            "文件夹“" + folder_ + "”不能写入，没有做任何改动。请检查它的权限。");
             copy(from, to);
         }
     } catch (...) {

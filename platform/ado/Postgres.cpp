@@ -50,10 +50,14 @@ QString field(const PGresult* result, int code) {
 }
 
 // Before anybody is let in, all that is known is the SQLSTATE.
-[[noreturn]] void refuseLogin(PGconn* session, const QString& database) {
+[[noreturn]] void refuseLogin(PGconn* session, const QString& database, bool isAdministrator) {
     const QString told = QString::fromUtf8(PQerrorMessage(session)).trimmed();
     PQfinish(session);
     const auto says = [&](const char* state) { return told.contains(state); };
+    if (isAdministrator && (says("28P01") || says("28000") || says("no password supplied")))
+        throw Error(
+            tsql::LoginFailed,
+            "这要由数据库服务器的管理员来做：请在服务器上用 sudo -u postgres 运行，或设置 PGUSER 和 PGPASSWORD。");
     if (says("28P01") || says("28000")) throw Error(tsql::LoginFailed, "用户名或密码错误！");
     if (says("3D000") || says("42501"))
         throw Error(tsql::Refused, "数据库服务器上没有安装“" + database + "”，或者您不能使用它。");
@@ -63,7 +67,8 @@ QString field(const PGresult* result, int code) {
 }  // namespace
 
 bool isServerAddress(const QString& server) {
-    return server.startsWith("postgresql://", Qt::CaseInsensitive);
+    return server.startsWith("postgresql://", Qt::CaseInsensitive) ||
+           server.startsWith("postgres://", Qt::CaseInsensitive);
 }
 
 QString installationName(const QString& address) {
@@ -121,11 +126,11 @@ Postgres::Postgres(const QString& address, const QString& user, const QString& p
     keys.push_back(nullptr), values.push_back(nullptr);
 
     session_ = PQconnectStartParams(keys.data(), values.data(), 0);
-    if (!session_ || PQstatus(session_) == CONNECTION_BAD) refuseLogin(session_, name);
+    if (!session_ || PQstatus(session_) == CONNECTION_BAD) refuseLogin(session_, name, user.isEmpty());
     PQsetErrorVerbosity(session_, PQERRORS_SQLSTATE);
     for (PostgresPollingStatusType state = PGRES_POLLING_WRITING; state != PGRES_POLLING_OK;
          state = PQconnectPoll(session_)) {
-        if (state == PGRES_POLLING_FAILED) refuseLogin(session_, name);
+        if (state == PGRES_POLLING_FAILED) refuseLogin(session_, name, user.isEmpty());
         pollfd wait{PQsocket(session_), short(state == PGRES_POLLING_READING ? POLLIN : POLLOUT), 0};
         if (poll(&wait, 1, 20'000) <= 0) {
             PQfinish(session_);

@@ -1,6 +1,7 @@
 #include "ado/SqliteServer.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <algorithm>
 
 #include "ado/Journals.h"
@@ -36,6 +37,8 @@ bool hasStaleTable(const Plan& plan) {
 
 SqliteServer::SqliteServer(const QString& folder) : folder_(folder) {
     if (!QFile::exists(folder + "/master.db")) throw Error(tsql::NotReached, "不是服务器文件夹：" + folder);
+    if (!QFileInfo(folder + "/master.db").isReadable())
+        throw Error(tsql::NotReached, "您没有使用服务器文件夹“" + folder + "”的权限，请管理员检查。");
     presence_ = std::make_unique<Presence>(folder);
     if (presence_->isFirst()) settle(folder);
     files_ = std::make_unique<Sqlite>(folder + "/master.db", SQLITE_OPEN_READWRITE, true);

@@ -17,8 +17,8 @@ namespace workbook {
 //   A9..Z9 data              cells of their own
 //
 // In a text \n breaks the line, = at its start makes it a formula. Looks: title; left, center, right without
-// a frame; cell with one, long texts in several lines; data with one, long texts in smaller letters; numbers:
-// framed, 1, 2, 3 … Pages are A4, across, as wide as the sheet.
+// a frame; cell with one; data with one, long texts in smaller letters; numbers: framed, 1, 2, 3 … Long texts
+// of right and cell stand in several lines. Pages are A4, across, as wide as the sheet.
 void makeTemplate(const QString& textFile, const QString& workbookFile);
 
 }  // namespace workbook

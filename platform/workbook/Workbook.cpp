@@ -45,11 +45,20 @@ QString joinedText(const pugi::xml_node& node) {
     return out;
 }
 
+// What a text needs that is broken into lines, in a column of so many digits.
+double heightOf(const QString& text, double width) {
+    constexpr double lineHeight = 13, margin = 4, highest = 409;
+    double digits = 0;
+    for (const QChar letter : text) digits += letter.unicode() < 0x2E80 ? 1 : 2;
+    return std::min(std::ceil(digits / (width - 2)) * lineHeight + margin, highest);
+}
+
 // Height and formats of a row.
 struct RowLook {
-    explicit RowLook(const pugi::xml_node& row) {
+    explicit RowLook(const pugi::xml_node& row) : height(row.attribute("ht").as_double()) {
+        static const QByteArrayList own{"r", "spans", "ht", "customHeight"};
         for (const pugi::xml_attribute each : row.attributes())
-            if (qstrcmp(each.name(), "r") != 0 && qstrcmp(each.name(), "spans") != 0)
+            if (!own.contains(each.name()))
                 attributes += QByteArray(" ") + each.name() + "=\"" + each.value() + '"';
         for (const pugi::xml_node cell : row.children("c")) {
             const int column = placeOf(QString::fromUtf8(cell.attribute("r").value())).column;
@@ -57,6 +66,13 @@ struct RowLook {
             formats[column] = cell.attribute("s").value();
         }
     }
+    // Without a height of its own the spreadsheet program finds one.
+    QByteArray withHeight(double needed) const {
+        return height <= 0 ? attributes
+                           : attributes + " ht=\"" + QByteArray::number(std::max(height, needed)) +
+                                 "\" customHeight=\"1\"";
+    }
+    double height;
     QByteArray attributes;
     QByteArrayList formats;  // by column
 };
@@ -248,13 +264,10 @@ double Workbook::widthAt(int row, int column) const {
 }
 
 void Workbook::fitRow(int number, int column) {
-    constexpr double lineHeight = 13, margin = 4, highest = 409;
-    double digits = 0;
-    for (const QChar letter : cell(number, column).toString()) digits += letter.unicode() < 0x2E80 ? 1 : 2;
-    const double needed = std::ceil(digits / (widthAt(number, column) - 2)) * lineHeight + margin;
+    const double needed = heightOf(cell(number, column).toString(), widthAt(number, column));
     pugi::xml_node row = madeRow(number);
     if (needed <= row.attribute("ht").as_double()) return;
-    setText(row, "ht", QString::number(std::min(needed, highest)));
+    setText(row, "ht", QString::number(needed));
     setText(row, "customHeight", "1");
 }
 
@@ -293,8 +306,27 @@ void Workbook::saveAs(const QString& path) {
     package_.write(path);
 }
 
+// By column of a row; 0 where a long text isn't broken into lines.
+std::vector<double> Workbook::widthsOfLines(int number) const {
+    if (!package_.has("xl/styles.xml")) return {};
+    pugi::xml_document styles;
+    parse(styles, package_.part("xl/styles.xml"));
+    std::vector<bool> breaks;  // by format
+    for (const pugi::xml_node format : styles.document_element().child("cellXfs").children("xf"))
+        breaks.push_back(format.child("alignment").attribute("wrapText").as_bool());
+    std::vector<double> out;
+    for (const pugi::xml_node cell : row(number).children("c")) {
+        const int column = placeOf(QString::fromUtf8(cell.attribute("r").value())).column;
+        const size_t format = cell.attribute("s").as_uint();
+        out.resize(std::max(out.size(), size_t(column) + 1));
+        if (format < breaks.size() && breaks[format]) out[size_t(column)] = widthAt(number, column);
+    }
+    return out;
+}
+
 void Workbook::saveAs(const QString& path, const List& list) {
     pugi::xml_node like = madeRow(list.row);
+    const std::vector<double> widths = widthsOfLines(list.row);
     shift({list.row, list.count - 1});
     prepareParts();
 
@@ -312,8 +344,13 @@ void Workbook::saveAs(const QString& path, const List& list) {
         const ado::Turn::Part cells(0, 0.5);
         ado::Steps lines(list.count);
         for (int i = 0; i < list.count; ++i, lines.next()) {
-            rows.beginRow(list.row + i, look.attributes);
             const QVariantList values = list.values(i);
+            double height = 0;
+            for (size_t column = 1; column < std::min(widths.size(), size_t(values.size()) + 1); ++column)
+                if (widths[column] > 0)
+                    height =
+                        std::max(height, heightOf(values[qsizetype(column) - 1].toString(), widths[column]));
+            rows.beginRow(list.row + i, look.withHeight(height));
             for (int column = 1; column <= std::max(int(values.size()), int(look.formats.size()) - 1);
                  ++column)
                 rows.addCell(column, look.formats.value(column), values.value(column - 1));

@@ -11,8 +11,9 @@
 
 namespace workbook {
 
-// The rows that take the place of one row of a template, with its height and formats. What lies below moves
-// down. A total over the list names the row above it too: SUM(C8:C9) for a list in row 9.
+// The rows that take the place of one row of a template, with its formats and at least its height: cells that
+// break long texts into lines make room for them. What lies below moves down. A total over the list names the
+// row above it too: SUM(C8:C9) for a list in row 9.
 struct List {
     int row = 1, count = 0;
     std::function<QVariantList(int)> values;  // of the first, second … column; invalid ones stay empty
@@ -48,6 +49,7 @@ class Workbook {
     pugi::xml_node madeRow(int number);
     pugi::xml_node madeCell(int row, int column);
     double widthAt(int row, int column) const;
+    std::vector<double> widthsOfLines(int row) const;
     void shift(const RowShift& shift);
     void shiftRanges(const RowShift& shift);
     void shiftNames(const RowShift& shift);

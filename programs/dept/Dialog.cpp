@@ -1,5 +1,7 @@
 #include "dept/Dialog.h"
 
+#include <algorithm>
+
 #include "dept/Change.h"
 #include "desktop/Messages.h"
 #include "ui_Dialog.h"
@@ -52,6 +54,11 @@ void Dialog::modify(const Node& node) {
     for (int i = 0; i < 5; ++i)
         findChild<QLineEdit*>(QString("txtAlias%1").arg(i + 1))->setText(node.aliases.value(i));
     aliases_ = aliases();
+    // Papers may print the short name, and nobody thinks of one that says the same.
+    if (node.shortName == node.name)
+        connect(ui_->txtUnitName, &QLineEdit::textChanged, this, [this](const QString& name) {
+            if (!ui_->txtShortName->isModified()) ui_->txtShortName->setText(name);
+        });
     ui_->txtUnitName->setFocus();
 }
 
@@ -121,6 +128,18 @@ Node Dialog::changed(Node now, const Node& typed) const {
         if (typed.*text != node_.*text) now.*text = typed.*text;
     if (typed.aliases != aliases_) now.aliases = typed.aliases;
     return now;
+}
+
+void Dialog::reject() {
+    const QList<QLineEdit*> boxes = findChildren<QLineEdit*>();
+    if (std::ranges::any_of(boxes, &QLineEdit::isModified) &&
+        desktop::MsgBox(this, {.text = "录入的内容还没有保存。放弃它吗？",
+                               .title = windowTitle(),
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true}) != desktop::Answer::Yes)
+        return;
+    QDialog::reject();
 }
 
 void Dialog::save() {

@@ -21,6 +21,7 @@ class Dialog : public QDialog {
     void modify(const Node& node);
     bool bCreateOk() const { return !code_.isEmpty(); }
     QString code() const { return code_; }  // of the stored node
+    void reject() override;                 // asks first when something was typed
 
   private:
     void prepare(const QString& action, Kind kind);

@@ -73,7 +73,9 @@ frmOrgan::frmOrgan(Session& session, QWidget* parent)
     tree->hideColumn(1);
     emptyList_ = new start::EmptyHint(list, {}, [this, list] {
         const QModelIndex node = list->rootIndex();
-        return node.isValid() && nodes_->rowCount(node) == 0;
+        for (int row = 0; row < nodes_->rowCount(node); ++row)
+            if (!list->isRowHidden(row, node)) return false;
+        return node.isValid();
     });
 
     connect(tree->selectionModel(), &QItemSelectionModel::currentChanged, this, &frmOrgan::selectNode);
@@ -168,6 +170,7 @@ void frmOrgan::placeCommands() {
 }
 
 void frmOrgan::load() {
+    setWindowTitle(session_.caption());
     const start::SuiteConfig config;
     const auto stored = [&](const char* key, int missing) {
         const QString value = config.ReadIni("Settings", key);
@@ -240,14 +243,15 @@ void frmOrgan::FillNodeChildren(const QModelIndex& index) {
     if (operation_ != DragOperation::None && !ui_->tvTreeView->source().isValid())
         setOperation(DragOperation::None);  // the source was among those that have changed
     ui_->lvListView->setRootIndex(index);
-    emptyList_->setText(nodes_->node(index).kind == Kind::Post
-                            ? "岗位没有下级机构。"
-                            : "这里没有下级机构。用“新建”增加单位、部门或岗位。");
-    emptyList_->follow();
     if (session_.isRestricted())  // what the tree shows in grey
         for (int row = 0; row < nodes_->rowCount(index); ++row)
             ui_->lvListView->setRowHidden(row, index,
                                           !session_.sees(nodes_->code(nodes_->index(row, 0, index))));
+    emptyList_->setText(nodes_->rowCount(index) > 0 ? "您没有这里各机构的权限。请在左边选择不是灰色的机构。"
+                        : nodes_->node(index).kind == Kind::Post
+                            ? "岗位没有下级机构。"
+                            : "这里没有下级机构。用“新建”增加单位、部门或岗位。");
+    emptyList_->follow();
     // Keys of the user always mean a node that is marked.
     if (listActive_ && !chooseInList({})) ui_->tvTreeView->setFocus();
 }
@@ -416,7 +420,8 @@ void frmOrgan::modifyLength() {
     const int present = int(Structure::segment(node).size());
     QInputDialog dialog(this);
     dialog.setWindowTitle("修改码长");
-    dialog.setLabelText("“" + node.name + "”及同级机构编码的位数：");
+    const qsizetype codes = session_.organisation().structure().childCodes(node.parent).size();
+    dialog.setLabelText(QString("“%1”及同级机构（共%2个）编码的位数：").arg(node.name).arg(codes));
     dialog.setInputMode(QInputDialog::IntInput);
     dialog.setIntRange(1, 20);
     dialog.setIntValue(present);

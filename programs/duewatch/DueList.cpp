@@ -21,7 +21,8 @@ constexpr Column columns[] = {
     {"变动类型", "R.C1109", "PK", nullptr, nullptr},
     {"新级别", "R.C1101", "QI", "A058", "E5806", true},
     {"新档次", "R.C1102", "QJ", "A058", "E5804", true},
-    {"新级别工资标准", "R.C1103", nullptr, "A058", "E5805", true},
+    // 0: nobody knows
+    {"新级别工资标准", "case when R.C1103>0 then R.C1103 end", nullptr, "A058", "E5805", true},
     {"备注", "R.C1106", nullptr, nullptr, nullptr},
 };
 

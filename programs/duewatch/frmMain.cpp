@@ -158,7 +158,8 @@ void frmMain::showList(const DueList& list) {
             steps.next();
             out << new QTreeWidgetItem(row);
             start::alignNumbers(*out.last());
-            out.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
+            for (const int mayBeLong : {0, 1, int(row.size()) - 1})
+                out.last()->setToolTip(mayBeLong, row[mayBeLong]);
         }
         return out;
     };
@@ -168,10 +169,10 @@ void frmMain::showList(const DueList& list) {
     former->addChildren(view->invisibleRootItem()->takeChildren());
     start::discard(std::move(former));
     view->addTopLevelItems(items);
-    // The last one takes the rest.
+    // The last one takes the rest: long names of units leave it some.
     for (int column = 0; column < view->columnCount() - 1; ++column) {
         view->resizeColumnToContents(column);
-        view->setColumnWidth(column, view->columnWidth(column) + 12);
+        view->setColumnWidth(column, std::min(view->columnWidth(column) + 12, 300));
     }
     commands_.enable("export", !list.rows.empty());
 }
@@ -222,6 +223,7 @@ void frmMain::check() {
                          Icon::Question, Buttons::OkCancel) != Answer::Ok)
         return hint_->setText(notShown);
     showList(found);
+    if (found.rows.empty()) hint_->setText(words.nobody);
     const QString result = found.rows.empty() ? QString(words.nobody) : told + "！";
     if (!lacking.isEmpty())
         MsgBox(this, {.text = result + QString("\n\n　　下列人员没有%1年度的考核结果，可能检测不出晋升。"
@@ -237,8 +239,8 @@ void frmMain::ExportResults() {
     using namespace desktop;
     const QString path = files::newDocument(resultFile);
     start::withProgress("正在输出...", this, [&] { files::writeText(path, list_.text()); });
-    if (MsgBox(this, "数据导出成功,是否查看?", windowTitle(), Icon::Question, Buttons::YesNo) ==
-            Answer::Yes &&
+    if (MsgBox(this, QString("数据导出成功,是否查看?\n共%1人，已保存到：%2").arg(list_.rows.size()).arg(path),
+               windowTitle(), Icon::Question, Buttons::YesNo) == Answer::Yes &&
         !openDocument(path))
         MsgBox(this, "已保存到：" + path, windowTitle());
 }

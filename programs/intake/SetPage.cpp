@@ -65,6 +65,13 @@ void PersonGrid::showSet(const QString& set, const QString& fields, const QStrin
     refresh();
 }
 
+// A record in which nothing was entered is none.
+bool PersonGrid::commit() {
+    if (!grid_->CommitEdit()) return false;
+    grid_->DropEmpty();
+    return true;
+}
+
 void PersonGrid::refresh() {
     if (!grid_->CommitEdit()) return;
     grid_->OpenData();

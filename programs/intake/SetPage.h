@@ -16,7 +16,7 @@ class PersonGrid : public QWidget {
     // Fields: those that are shown, "A0405,A0430"; empty: all. Rows: a condition on them.
     void showSet(const QString& set, const QString& fields = {}, const QString& rows = {});
     void refresh();
-    bool commit() { return grid_->CommitEdit(); }
+    bool commit();
     start::Commands& commands() { return commands_; }
     void place(const QStringList& keys) { commands_.placeAlone(bar_, keys); }
     void setEditing(bool on);

@@ -99,15 +99,13 @@ void FrmCxtj::hideEvent(QHideEvent* event) {
 
 void FrmCxtj::addQueries() {
     const auto asked = [this](bool (QueryCenter::*ask)(QWidget*), QueryResult::Kind kind) {
-        return [this, ask, kind] {
-            QueryCenter center = this->center();
-            if ((center.*ask)(this)) offer(center.asked(), kind);
-        };
+        return [=, this] { this->ask(kind, [&](QueryCenter& center) { return (center.*ask)(this); }); };
     };
     commands_.add({"jdquery", "简单查询",
                    [this] {
-                       QueryCenter center = this->center();
-                       if (center.ShowSimpleQuery(*ui_->Rowpad2, this)) offer(center.asked());
+                       ask(QueryResult::First, [this](QueryCenter& center) {
+                           return center.ShowSimpleQuery(*ui_->Rowpad2, this);
+                       });
                    },
                    "", "", "", function + "_CX"});
     commands_.add({"compound", "复合查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "", "",
@@ -287,14 +285,21 @@ QueryCenter FrmCxtj::center() const {
     return center;
 }
 
-void FrmCxtj::offer(const queries::Asked& query, QueryResult::Kind kind) {
+void FrmCxtj::ask(QueryResult::Kind kind, const std::function<bool(QueryCenter&)>& window) {
+    if (!ui_->Rowpad2->CommitEdit()) return;
     const bool isSecond = kind == QueryResult::Second;
     const queries::Counting counting{isSecond                     ? "条记录"
                                      : mCategory_.startsWith('A') ? "个人员"
                                                                   : "个单位",
                                      isSecond};
+    std::optional<queries::Found> answer;
+    QueryCenter center = this->center();
+    center.Find = [&](const queries::Asked& query, QWidget* dialog) {
+        answer = result_.find(scope(), query, dialog, kind, counting);
+        return answer.has_value();
+    };
     QueryResult result = result_;
-    if (!ui_->Rowpad2->CommitEdit() || !result.offer(scope(), query, this, kind, counting)) return;
+    if (!window(center) || !result.offer(*answer, this)) return;
     auto found = start::withProgress("正在查询...", this, [&] {
         const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
         return std::make_unique<common::PersonKeys>(session_.StandardCn, result.cxstring());

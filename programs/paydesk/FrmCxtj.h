@@ -44,7 +44,7 @@ class FrmCxtj : public QMainWindow {
     void RefreshForm();
     void RefreshData();
     void chooseSet();
-    void offer(const queries::Asked& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
+    void ask(queries::QueryResult::Kind kind, const std::function<bool(queries::QueryCenter&)>& window);
     void updateCommands();
     void modifyAll();
     void addForAll();

@@ -35,6 +35,12 @@ int Session::enter(const start::Work& work) {
     return chooseCategory() ? 0 : noCategory;
 }
 
+void Session::leave() {
+    MainCn.Close();
+    SecondCn.Close();
+    start::Session::leave();
+}
+
 void Session::loadEnvironment() {
     const ado::Recordset row = StandardCn.Execute("select * from GZ_InitPD where Users=?", {CurrentUser});
     const auto kept = [&](const char* column, const QString& missing) {
@@ -84,13 +90,16 @@ QString Session::unitCondition() const {
                                       : "=" + common::quoted(UserUnitCode));
 }
 
-int Session::personCount() {
+QString Session::countQuery() {
     const common::SetTable table("A001", PersonType);
     QStringList conditions{"1=1"};
     for (const QString& condition : {rights().clause(table), unitCondition()})
         if (!condition.isEmpty()) conditions << condition;
-    return StandardCn.value("select count(*) from " + table.name() + " where " + conditions.join(" and "))
-        .toInt();
+    return "select count(*) from " + table.name() + " where " + conditions.join(" and ");
+}
+
+int Session::personCount() {
+    return StandardCn.value(countQuery()).toInt();
 }
 
 void Session::changePassword(const QString& old, const QString& fresh) {
@@ -110,10 +119,6 @@ void Session::chooseUnit(const QString& code, bool withSubUnits) {
     if (code.isEmpty()) return;
     UnitType = unit.row().text(1);
     UnitTypeName = unit.row().text(2);
-}
-
-bool Session::isOfFormerYear() {
-    return ado::isArchive(StandardCn, StandardDatabaseName);
 }
 
 // Both databases keep the row: the programs read the standard one, what runs on MainCn the other. In a former

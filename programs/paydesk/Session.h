@@ -48,12 +48,12 @@ class Session : public start::Session {
     // Units and rights may have changed since, even by a program that was started here.
     void refresh() override;
     void saveEnvironment();
-    bool isOfFormerYear();  // the standard database is an archive: it is only read
     void chooseUnit(const QString& code, bool withSubUnits);  // empty: all units
     // Businesses run in their own database, where trees show all units.
     common::Viewer businessViewer(const QString& category);
     QString unitCondition() const;  // on the main set: persons of the unit; empty: of all
     int personCount();              // of the category in the unit, as far as the user may see them
+    QString countQuery();           // the same as a statement
 
     // The open business. Set before its window opens.
     BusinessItem business;
@@ -63,6 +63,7 @@ class Session : public start::Session {
 
   private:
     int enter(const start::Work& work) override;
+    void leave() override;
     bool chooseCategory();
 };
 

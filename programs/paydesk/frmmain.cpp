@@ -7,6 +7,7 @@
 #include <QProcess>
 #include <QScreen>
 #include <QStackedWidget>
+#include <QTimer>
 
 #include "business/BusinessSettings.h"
 #include "desktop/Messages.h"
@@ -89,8 +90,7 @@ void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
 void frmmain::load() {
     commands_.setRights(session_.rights());
     ui_->background->setPicture(profile_.value("APPLICATION", "background"));
-    if (session_.isOfFormerYear())
-        setWindowTitle("人事工资管理系统（存档数据库 " + session_.StandardDatabaseName + "）");
+    setWindowTitle(session_.titled("人事工资管理系统"));
     loadCategories();
     showEnvironment();
     loadListBar();
@@ -225,19 +225,43 @@ void frmmain::loadCategories() {
     category_->clear();
     for (const common::Category& each : session_.categories()) category_->addItem(each.name, each.id);
     category_->setCurrentIndex(category_->findData(session_.PersonType));
+    category_->setMinimumWidth(category_->sizeHint().width());  // on a small screen commands go first
 }
 
 void frmmain::showEnvironment() {
-    unit_->setText(unitName());
+    constexpr int widest = 300;  // the commands beside it are needed, too
+    unit_->setText(unit_->fontMetrics().elidedText(unitName(), Qt::ElideMiddle, widest));
     unit_->setShortcut(QKeySequence("Ctrl+U"));  // a new text takes the old one away
     ui_->background->setTexts(unitName(), session_.PersonTypeName);
     SetStatusText(State, ready);
     SetStatusText(Notice, session_.IncludeSubUnits ? "包含下级单位" : "");
     SetStatusText(Operator, session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName);
     SetStatusText(Unit, "");
+    counter_.stop();
     const int persons =
         start::finishWithProgress("正在统计人数...", this, [this] { return session_.personCount(); });
     SetStatusText(Persons, QString::number(persons));
+}
+
+// Persons are entered, moved and deleted in other programs: whoever comes back from there sees their number.
+void frmmain::countAgain() {
+    if (ado::Turn::isElsewhere() || session_.StandardCn.isLost()) return;
+    const auto count = std::make_shared<int>(0);
+    counter_.run([cn = &session_.StandardCn, query = session_.countQuery(),
+                  count] { *count = cn->value(query).toInt(); },
+                 [this, count](bool isDone) {
+                     if (isDone) return SetStatusText(Persons, QString::number(*count));
+                     constexpr int moment = 1000;  // milliseconds
+                     QTimer::singleShot(moment, this, [this] {
+                         files::tolerate("Number of persons", [this] { countAgain(); });
+                     });
+                 });
+}
+
+bool frmmain::event(QEvent* event) {
+    if (event->type() == QEvent::WindowActivate)
+        files::tolerate("Number of persons", [this] { countAgain(); });
+    return QMainWindow::event(event);
 }
 
 void frmmain::changeCategory(int index) {

@@ -10,6 +10,7 @@
 
 #include "files/Profile.h"
 #include "paydesk/Modules.h"
+#include "start/Background.h"
 #include "start/Commands.h"
 #include "start/LogEntry.h"
 
@@ -44,6 +45,7 @@ class frmmain : public QMainWindow, public MainWindow {
 
   protected:
     void closeEvent(QCloseEvent* event) override;
+    bool event(QEvent* event) override;
 
   private:
     void refresh();
@@ -55,6 +57,7 @@ class frmmain : public QMainWindow, public MainWindow {
     void loadCategories();
     void loadListBar();
     void showEnvironment();
+    void countAgain();
     QString unitName() const;
     void changeCategory(int index);
     void chooseUnit();
@@ -88,6 +91,7 @@ class frmmain : public QMainWindow, public MainWindow {
     bool goesOn_ = false;
     std::unique_ptr<Session> next_;
     start::LogEntry log_;
+    start::Background counter_;
 };
 
 }  // namespace paydesk

@@ -128,8 +128,10 @@ void TForm1::addReports() {
 }
 
 void TForm1::load() {
-    for (int page = 1; page < ui_->pages->count(); ++page) ui_->pages->setTabVisible(page, false);
-    ui_->pages->setCurrentIndex(0);
+    while (ui_->pages->count() > 1) {  // Ctrl+Tab would lead to those that are only hidden
+        ui_->pages->widget(1)->setWindowTitle(ui_->pages->tabText(1));
+        ui_->pages->removeTab(1);
+    }
     ui_->bsSkinTextLabel1->setPlainText(
         files::readText(files::findFile(start::SuiteConfig::AppPath(), "INI/说明.txt")));
     // Where the city's reports go the user has to say.
@@ -180,10 +182,9 @@ void TForm1::logIn(const ado::Login& login) {
 void TForm1::showPages() {
     ui_->pages->setFocus();  // else it goes on to the button that ends the program
     ui_->bsSkinSpeedButton1->setEnabled(false);
-    for (QWidget* page : {ui_->bsSkinTabSheet1, ui_->bsSkinTabSheet3, ui_->bsSkinTabSheet4})
-        ui_->pages->setTabVisible(ui_->pages->indexOf(page), true);
-    ui_->pages->setTabVisible(ui_->pages->indexOf(ui_->bsSkinTabSheet6),
-                              Correction::isAllowed(session_->rights()));
+    QList<QWidget*> pages{ui_->bsSkinTabSheet1, ui_->bsSkinTabSheet3, ui_->bsSkinTabSheet4};
+    if (Correction::isAllowed(session_->rights())) pages << ui_->bsSkinTabSheet6;
+    for (QWidget* page : pages) ui_->pages->addTab(page, page->windowTitle());
     const QString desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
     QDir().mkpath(desktop);
     for (const Report& report : reports_)
@@ -224,11 +225,12 @@ void TForm1::showScope() {
     if (!session_) return;
     const QString unit =
         UnitCode.isEmpty() ? "还没有设置单位" : "单位：" + unitName_ + "（" + UnitCode + "）";
-    ui_->lblScope->setText(unit + QString("　考核年份：%1").arg(year()));
+    const QString database = session_->login().database,
+                  former = ado::isArchive(session_->StandardCn, database) ? "　存档数据库 " + database : "";
+    ui_->lblScope->setText(unit + QString("　考核年份：%1").arg(year()) + former);
     const Report &names = reports_[3], &review = reports_[4];
     ui_->bsSkinStdLabel16->setText(nameOf(names));
     ui_->bsSkinStdLabel18->setText(nameOf(review));
-    ui_->pages->setTabText(ui_->pages->indexOf(ui_->bsSkinTabSheet5), nameOf(names));
 }
 
 // --- the unit ---
@@ -271,12 +273,15 @@ void TForm1::requireUnit(const QString& code) {
             ("您没有查看代码为“" + code + "”的单位的权限，请重新设置单位。").toStdString());
 }
 
+QString TForm1::realName(const QString& code) {
+    return session_->StandardCn.value("select B0105 from B001C001 where B0110=? and " + isUnit(), {code})
+        .toString()
+        .trimmed();
+}
+
 // Whoever has searched for a unit without taking it from the list still has the code of the former one.
 bool TForm1::isMeant(const QString& code, const QString& name) {
-    const QString real =
-        session_->StandardCn.value("select B0105 from B001C001 where B0110=? and " + isUnit(), {code})
-            .toString()
-            .trimmed();
+    const QString real = realName(code);
     const QString choice = code + " " + name;
     if (real.isEmpty() || real == name.trimmed() || choice == agreed_) return true;
     if (desktop::MsgBox(this, {.text = QString("代码%1是“%2”，报表中的单位名称却是“%3”。仍要使用这个名称吗？")
@@ -310,11 +315,13 @@ bool TForm1::hasUnit() {
 }
 
 void TForm1::saveUnit() {
-    const QString code = ui_->bsSkinEdit2->text(), name = ui_->bsSkinEdit1->text();
+    const QString code = ui_->bsSkinEdit2->text();
+    QString name = ui_->bsSkinEdit1->text();
     if (code.isEmpty()) return;
     bool isStored = false;
     desktop::attempt(this, messageTitle, [&] {
         requireUnit(code);
+        if (name.trimmed().isEmpty()) ui_->bsSkinEdit1->setText(name = realName(code));
         if (!isMeant(code, name)) return;
         data_.storeUnit(code, name);
         isStored = true;
@@ -490,10 +497,10 @@ void TForm1::correctWages() {
         const qsizetype kept = correction->kept().size();
         const QString persons =
             QString("“%1”共%2名事业单位工作人员").arg(unitName_).arg(correction->persons()) +
-            (kept > 0 ? QString("，其中%1人不能校正（见记录）").arg(kept) : QString()) + "。";
+            (kept > 0 ? QString("，其中%1人不能校正（见记录末尾）").arg(kept) : QString()) + "。";
         if (changed.isEmpty()) {
             showLog(*correction);
-            return tell(persons + "\n没有需要改变的工资。");
+            return tell(persons + "\n没有需要改变的工资。", correction->kept());
         }
         if (desktop::MsgBox(this, {.text = "请确认数据库已备份！\n" + persons + "\n下列人员的工资将要改变：",
                                    .title = messageTitle,

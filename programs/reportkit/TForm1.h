@@ -66,6 +66,7 @@ class TForm1 : public QMainWindow {
     void findUnits();
     void takeUnit(int row);
     void requireUnit(const QString& code);  // throws for one that the user may not see
+    QString realName(const QString& code);
     bool isMeant(const QString& code, const QString& name);
     bool hasUnit();
     void saveUnit();

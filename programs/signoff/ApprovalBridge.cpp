@@ -22,25 +22,29 @@ bool ApprovalBridge::Receive() {
         return false;
     }
     const common::Rights rights = session_.rights();
-    QStringList units;
+    QStringList units, persons;
     const QByteArray answer = start::withProgress("正在查找审批结果...", window_, [&] {
         const exchange::ReceivedPackages received(session_.MainCn, session_.CurrentUser);
         const QByteArray found = received.answer(*package, rights);
-        if (found.isEmpty())
+        if (found.isEmpty()) {
             units = received.otherUnits(*package, rights);
-        else
+            persons = received.samePersons(*package, rights);
+        } else {
             package.reset();  // a large file takes its time to go
+        }
         return found;
     });
     if (answer.isEmpty()) {
-        if (!units.isEmpty() && MsgBox(window_, {.text = exchange::otherUnits,
-                                                 .title = "提示",
-                                                 .icon = Icon::Warning,
-                                                 .buttons = Buttons::OkCancel,
-                                                 .loses = true,
-                                                 .names = units,
-                                                 .counter = "个机构"}) != Answer::Ok)
-            return false;
+        for (const auto& [text, names, counter] :
+             {std::tuple(exchange::otherUnits, units, "个机构"), {exchange::samePersons, persons, "人"}})
+            if (!names.isEmpty() && MsgBox(window_, {.text = text,
+                                                     .title = "提示",
+                                                     .icon = Icon::Warning,
+                                                     .buttons = Buttons::OkCancel,
+                                                     .loses = true,
+                                                     .names = names,
+                                                     .counter = counter}) != Answer::Ok)
+                return false;
         start::withProgress("正在接收上报的业务...", window_, [&] {
             const auto arrived = std::move(package);  // goes here too, also after a stop
             session_.CurrentBusiness->receive(*arrived, rights);

@@ -205,7 +205,8 @@ void frmMain::showBusiness() {
     const CBusiness& business = *session_.CurrentBusiness;
     closeViews();
     hasWork_ = false;
-    setWindowTitle(business.isOpen() ? "工资业务审核(" + session_.BusinessItemName() + ")" : "工资业务审批");
+    setWindowTitle(session_.titled(business.isOpen() ? "工资业务审核(" + session_.BusinessItemName() + ")"
+                                                     : "工资业务审批"));
     panels_[0]->setText(business.isOpen() ? "上报单位：" + business.package().sender : "请接收上报的业务");
     countPersons();
     FillSetList();

@@ -1,6 +1,7 @@
 #include "common/Placement.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "ado/Turn.h"
 #include "common/CurrentRows.h"
@@ -13,10 +14,16 @@ namespace {
 
 constexpr auto current = "1000000000", former = "0000000000";
 
+constexpr qint64 noDate = std::numeric_limits<qint64>::min();  // before all others
+qint64 dateOf(const ado::Row& row, int column) {
+    const QDateTime date = row.date(column);
+    return date.isValid() ? date.toMSecsSinceEpoch() : noDate;
+}
+
 // A row of one person (unit).
 struct Line {
     int id = 0;
-    QDateTime date = {};
+    qint64 date = noDate;
     int order = -1;  // among those that come; -1: it doesn't
     int before = 0;  // ID on its arrival, or here
     bool isNew = false, isCurrent = false;
@@ -25,7 +32,7 @@ using Lines = QVector<Line>;
 
 // The others keep their places.
 void sortDays(Lines& lines) {
-    QMap<QDateTime, QVector<int>> days;
+    QMap<qint64, QVector<int>> days;
     for (int i = 0; i < lines.size(); ++i)
         if (lines[i].order >= 0) days[lines[i].date] << i;
     for (const QVector<int>& places : std::as_const(days)) {
@@ -89,26 +96,36 @@ void Placement::place(const QString& rows) {
                  " having count(*)>1 and min(abs(OwnID)-ID)<>max(abs(OwnID)-ID)");
     const QString theirs = " where " + key_ + " in (" + touched.query() + ") order by ID";
 
-    QMap<QPair<QString, QString>, Lines> here, fresh;
+    // Studies that go on have no date yet, a corrected wage an earlier one: both stay behind the row before.
+    const auto dateBehind = [](const ado::Row& row, const Lines& lines) {
+        return std::max(dateOf(row, 3), lines.isEmpty() ? noDate : lines.last().date);
+    };
+    QMap<QPair<QString, QString>, Lines> here, coming;
     for (const ado::Row row : cn_.Execute(columns + ",left(Status,1) from " + own_ + theirs)) {
         const int id = int(row.integer(2));
-        here[{row.text(0), row.text(1)}] << Line{id, row.date(3), -1, id, false, row.text(4) == "1"};
+        Lines& lines = here[{row.text(0), row.text(1)}];
+        lines << Line{id, dateBehind(row, lines), -1, id, false, row.text(4) == "1"};
     }
     for (const ado::Row row : cn_.Execute(columns + ",abs(OwnID) from " + rows + theirs)) {
-        Lines& lines = here[{row.text(0), row.text(1)}];
         const int id = int(row.integer(2));
-        if (row.isNull(4)) {
-            fresh[{row.text(0), row.text(1)}] << Line{id, row.date(3), id, id, true};
-            continue;
-        }
-        const auto known = std::ranges::find(lines, int(row.integer(4)), &Line::before);
-        if (known != lines.end()) known->order = id;
+        Lines &lines = coming[{row.text(0), row.text(1)}], &own = here[{row.text(0), row.text(1)}];
+        lines << Line{id, dateBehind(row, lines), id, id, row.isNull(4)};
+        const auto known = std::ranges::find(own, int(row.integer(4)), &Line::before);
+        if (row.isNull(4) || known == own.end()) continue;
+        known->order = id;
+        known->date = lines.last().date;
     }
 
     std::vector<QVariantList> moved, placed;
     for (auto&& [who, lines] : here.asKeyValueRange()) {
+        Lines& fresh = coming[who];
+        // Nothing tells their place but that they are the latest there.
+        if (!lines.isEmpty() &&
+            std::ranges::all_of(fresh, [](const Line& line) { return line.isNew && line.date == noDate; }))
+            for (Line& line : fresh) line.date = lines.last().date;
+        fresh.removeIf([](const Line& line) { return !line.isNew; });
         sortDays(lines);
-        for (const Line& line : fresh.value(who)) insert(line, lines, sameDay_);
+        for (const Line& line : std::as_const(fresh)) insert(line, lines, sameDay_);
         const bool isFull = std::ranges::adjacent_find(lines, [](const Line& one, const Line& next) {
                                 return one.id >= next.id;
                             }) != lines.end();

@@ -8,8 +8,9 @@ namespace common {
 enum class SameDay { Behind, Before };
 
 // Adds rows of a set that come from elsewhere to those that their persons (units) have already: by date, and
-// on one day, or without a date column, in the order in which they come. Rows that both have keep that order
-// too; the last one is current.
+// on one day, or without a date column, in the order in which they come. One without a date, or with an
+// earlier one than the row in front of it, stays behind that. Rows that both have keep that order too; the
+// last one is current.
 //
 // "rows" is a work table like the set, and has a column OwnID: the ID of the own row that says the same, also
 // with a minus, or nothing where a row is new.

@@ -53,4 +53,10 @@ inline QString withHistories(const SetTable& set) {
            " union all select * from " + set.buffer() + " where " + isHistory() + " and " + his + ")";
 }
 
+// A set with the rows of open businesses, also before an alias. What is being approved stands in both tables.
+inline QString withBusinesses(const SetTable& set) {
+    return "(select * from " + set.name() + " union all select * from " + set.buffer() + " where not " +
+           awaitsApproval() + ")";
+}
+
 }  // namespace common

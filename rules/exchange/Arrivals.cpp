@@ -2,6 +2,7 @@
 
 #include "business/BusinessSettings.h"
 #include "common/Categories.h"
+#include "common/Identity.h"
 #include "common/Tables.h"
 #include "exchange/Moves.h"
 #include "exchange/RowTests.h"
@@ -50,8 +51,8 @@ Arrivals::Arrivals(ado::Connection& cn, const QString& category, const common::R
                    ado::Connection& package, const QString& persons)
     : cn_(cn), main_("A001", category), seen_(rights.clause(main_)), table_(cn, "In") {
     cn.Execute("create table " + table_ +
-               "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),IsNew int,"
-               "primary key(B0110,A0100))");
+               "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),E0122 varchar(20),"
+               "M9021 varchar(20),IsNew int,primary key(B0110,A0100))");
     common::copyRows(package, persons, cn, table_);
     cn.Execute("update " + table_ + " set IsNew=case when B0110+A0100 in (select B0110+A0100 from " +
                main_.name() + ") then 0 else 1 end");
@@ -139,9 +140,18 @@ bool Arrivals::followUnits(ado::Connection& package) const {
     return out;
 }
 
-// Departments and posts go along with their unit.
+// Departments and posts go along with a unit that got another code. Who was moved to another unit has those
+// of this office: the same digits stand for something else there.
 void Arrivals::carryInto(ado::Connection& package, const QStringList& tables) const {
-    const char* places = "Places";
+    const char *places = "Places", *renamed = "SameUnits";
+    common::dropWorkTable(package, renamed);
+    package.Execute(QString("create table ") + renamed + "(Former varchar(20),Code varchar(20))");
+    std::vector<QVariantList> units;
+    for (const ado::Row row : cn_.Execute("select s.code,d.code from " + namesOfUnits(cn_, package) +
+                                          " s inner join sr_department d on d.codeid='UN' and "
+                                          "d.description=s.description"))
+        units.push_back({row.value(0), row.value(1)});
+    package.WriteRows(QString("insert into ") + renamed + " values(?,?)", units);
     common::dropWorkTable(package, places);
     package.Execute(QString("create table ") + places +
                     "(A0100 varchar(30),B0110 varchar(20),primary key(A0100,B0110))");
@@ -152,12 +162,31 @@ void Arrivals::carryInto(ado::Connection& package, const QStringList& tables) co
         for (const char* place : {"E0122", "M9021"})
             if (common::hasColumn(package, table, place))
                 changes += QString(
-                               ",%1=case when left(t.%1,len(t.B0110))=t.B0110 then "
+                               ",%1=case when left(t.%1,len(t.B0110))=t.B0110 and exists(select * from %2 u "
+                               "where u.Former=t.B0110 and u.Code=p.B0110) then "
                                "p.B0110+substring(t.%1,len(t.B0110)+1,20) else t.%1 end")
-                               .arg(place);
+                               .arg(place, renamed);
         package.Execute("update t set " + changes + " from " + table + " t inner join " + places +
                         " p on p.A0100=t.A0100 where t.B0110<>p.B0110");
     }
+}
+
+// Of who was moved here to another unit the package says nothing that counts.
+QStringList Arrivals::unplaced() const {
+    QStringList missing{"1=0"}, out;
+    for (const QString place : {"E0122", "M9021"})
+        if (common::hasColumn(cn_, main_.name(), place))
+            missing << QString("p.%1<>'' and left(p.%1,len(p.B0110))=p.B0110 and p.%1<>isnull(a.%1,'')")
+                           .arg(place);
+    for (const ado::Row row :
+         cn_.Execute("select a.A0101 from " + table_ + " p inner join " + main_.name() + " a on " +
+                     main_.same("a", "p") + " where " + missing.join(" or ") + " order by a.ID"))
+        out << row.text(0).trimmed();
+    return out;
+}
+
+QStringList Arrivals::others(const common::Rights& rights) const {
+    return common::othersWithNumbers(cn_, rights, table_, "IsNew=1");
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.

@@ -18,8 +18,14 @@ inline constexpr auto otherUnits =
     "下列机构的编码，在本单位是另一个名称。\n如果不是同一个机构，请按“取消”：对方的人员和信息会归到本单位的那个机构。"
     "请先在“机构/岗位设置”中统一编码。是否接收？";
 
-// Persons of a category whom a package names, in a work table: B0110, A0100, A0101, C0139, and IsNew for
-// those whom this office doesn't have. Each question throws with the names of those who mustn't be taken in.
+// The same about newcomers who seem to be here already.
+inline constexpr auto samePersons =
+    "数据包中有本单位没有的人员，他们的身份证号与下列人员相同。\n如果是同一个人，请按“取消”：接收以后他会有两份信息和工资。"
+    "请在本单位办理人员变动，或者删除自己增加的人员以后再接收。是否接收？";
+
+// Persons of a category whom a package names, in a work table: B0110, A0100, A0101, C0139, department and
+// post if they were sent, and IsNew for those whom this office doesn't have. Each question throws with the
+// names of those who mustn't be taken in.
 class Arrivals {
   public:
     // "Persons": their table in the package. The name and the identity number may be missing there.
@@ -41,6 +47,11 @@ class Arrivals {
     QStringList newUnits(ado::Connection& package) const {  // of newcomers: see unitsCalledOtherwise
         return unitsCalledOtherwise(cn_, package, "select B0110 from " + table_ + " where IsNew=1");
     }
+    // Names of those whose department or post isn't here. Asked after they were taken in: they have kept
+    // their own one.
+    QStringList unplaced() const;
+    // Who has the identity number of a newcomer here, by his name and place.
+    QStringList others(const common::Rights& rights) const;
     void requireOwn() const;   // their units are known here, and their numbers aren't somebody else's
     void requireHere() const;  // nobody new stands here in another unit
     // Nor in another category. Who retires still stands where he worked.

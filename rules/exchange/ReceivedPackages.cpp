@@ -136,6 +136,12 @@ QStringList ReceivedPackages::otherUnits(Package& report, const common::Rights& 
     return arrived.newUnits(report.cn());
 }
 
+QStringList ReceivedPackages::samePersons(Package& report, const common::Rights& rights) const {
+    const Arrivals arrived(cn_, report.letter().category, rights, report.cn(), "Persons");
+    arrived.follow(report.cn());
+    return arrived.others(rights);
+}
+
 void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
     const Letter& letter = report.letter();
     if (arrived.follow(report.cn())) {

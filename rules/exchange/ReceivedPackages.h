@@ -49,6 +49,7 @@ class ReceivedPackages {
     ReceivedPackage receive(Package& report, const common::Rights& rights);
     // Units of newcomers that this office calls otherwise: see unitsCalledOtherwise.
     QStringList otherUnits(Package& report, const common::Rights& rights) const;
+    QStringList samePersons(Package& report, const common::Rights& rights) const;  // see ReceivedRecords
     // Names the persons as this office does now: somebody may have moved them during the approval.
     void follow(const ReceivedPackage& package);
     // Everything is again as it was before.

@@ -194,18 +194,18 @@ QStringList ReceivedRecords::units() {
     return out;
 }
 
-QDateTime ReceivedRecords::overtaken() {
+QDateTime ReceivedRecords::overtaken(ReceiveMode mode) {
     QDateTime out;
     if (!package_.made().isValid()) return out;
     const ado::Recordset later =
-        cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
+        cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>=?",
                     {package_.category(), package_.made()});
     if (later.RecordCount() == 0) return out;
     require();  // its persons may have moved, and their units got other codes
     const QStringList sent = units();
     for (const ado::Row row : later)
         if (sent.contains(row.text(0))) out = std::max(out, row.date(1));
-    return out;
+    return out == package_.made() && saysNothingNew(mode) ? QDateTime() : out;
 }
 
 QStringList ReceivedRecords::otherUnits() {
@@ -213,6 +213,12 @@ QStringList ReceivedRecords::otherUnits() {
     require();
     return units_ ? unitsCalledOtherwise(cn_, package_.cn(), "select B0110 from " + *units_)
                   : persons_->newUnits(package_.cn());
+}
+
+QStringList ReceivedRecords::samePersons() {
+    if (isForUnits()) return {};
+    require();
+    return persons_->others(rights_);
 }
 
 void ReceivedRecords::noteTime() {
@@ -284,6 +290,12 @@ void ReceivedRecords::renew() {
     for (SetChanges& set : changes_) set.renew(arrived());
 }
 
+bool ReceivedRecords::saysNothingNew(ReceiveMode mode) {
+    workOut(mode);
+    return std::ranges::all_of(changes_, [](const SetChanges& set) { return set.count() == 0; }) &&
+           changedMedia().isEmpty();
+}
+
 int ReceivedRecords::losers() {
     workOut(ReceiveMode::Overwrite);
     int out = 0;
@@ -339,6 +351,12 @@ ado::Recordset ReceivedRecords::mediaOf(const PersonKey& person) {
         isForUnits() ? QVariantList{person.unit} : QVariantList{person.unit, person.person});
 }
 
+QVector<PersonKey> ReceivedRecords::changedMedia() {
+    if (!common::hasTable(package_.cn(), package_.mainSet().media())) return {};
+    return mediaHere(QString(" where not exists(select * from ") + knownMedia + " k where " +
+                     package_.same("k", "m") + ")");
+}
+
 // Who has none here gets them at once.
 void ReceivedRecords::takeMedia(Taken& taken) {
     const QString table = package_.mainSet().media();
@@ -355,8 +373,7 @@ void ReceivedRecords::takeMedia(Taken& taken) {
                          [&](int rows) { ado::Turn::Part::advance(double(done += rows) / all); });
     }
     taken.added += all;
-    const QVector<PersonKey> changed = mediaHere(QString(" where not exists(select * from ") + knownMedia +
-                                                 " k where " + package_.same("k", "m") + ")");
+    const QVector<PersonKey> changed = changedMedia();
     const ado::Turn::Part replaced(0.5, 1);
     for (const PersonKey& person : changed) {
         const auto part = ado::Turn::Part::of(changed, person);
@@ -399,7 +416,10 @@ ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
         const ado::Turn::Part media(0.5, 0.8);
         takeMedia(taken);
     }
-    if (persons_) persons_->requireSeen("IsNew=1");
+    if (persons_) {
+        persons_->requireSeen("IsNew=1");
+        taken.unplaced = persons_->unplaced();
+    }
     ado::asPart(0.8, 1, [&] { transaction.commit(); });
     files::tolerate("time of received records", [this] { noteTime(); });
     return taken;

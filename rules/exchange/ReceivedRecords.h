@@ -17,13 +17,15 @@ class ReceivedRecords {
 
     struct Taken {
         int newcomers = 0, changed = 0, added = 0;  // persons, and rows of those who are here and of them
+        QStringList unplaced;                       // see Arrivals
     };
     Taken take(ReceiveMode mode);
     // When a later package of the same category and units was made, if one has been taken in: this one would
-    // bring former values back.
-    QDateTime overtaken();
+    // bring former values back. So would the same one again, where something was changed here since.
+    QDateTime overtaken(ReceiveMode mode);
     // Where units or newcomers would come to a unit that is called otherwise.
     QStringList otherUnits();
+    QStringList samePersons();  // who seem to be the newcomers, under codes of their own
     // Rows that would lose values of fields that weren't sent.
     int losers();
     // Of the package, that may be shown here: sets and their names, the main set first.
@@ -44,11 +46,13 @@ class ReceivedRecords {
 
     QString version() const;
     void workOut(ReceiveMode mode);
+    bool saysNothingNew(ReceiveMode mode);
     bool takesNumbers();
     void renew();
 
     void compareMedia();
     QVector<common::PersonKey> mediaHere(const QString& where = {});
+    QVector<common::PersonKey> changedMedia();
     ado::Recordset mediaOf(const common::PersonKey& person);
     void takeMedia(Taken& taken);
 

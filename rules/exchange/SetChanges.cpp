@@ -21,6 +21,17 @@ QStringList SentSet::columns() const {
     return out;
 }
 
+// Whoever empties a text leaves no value, and other records came with an empty one: nobody sees a difference.
+QString SentSet::agree(const QString& one, const QString& other) const {
+    QStringList rest, parts;
+    for (const Field& field : fields)
+        if (field.type == Field::Text || field.type == Field::Memo)
+            parts << "isnull(" + one + "." + field.name + ",'')=isnull(" + other + "." + field.name + ",'')";
+        else
+            rest << field.name;
+    return "(" + (parts << common::agree(one, other, rest)).join(" and ") + ")";
+}
+
 SetChanges::SetChanges(ado::Connection& cn, RecordPackage& package, const RowTests& tests, const SentSet& set,
                        ReceiveMode mode)
     : cn_(cn),
@@ -72,8 +83,7 @@ void SetChanges::workOut(const QString& persons, int sentRows) {
 // Those that aren't here as they came, in a sub-set also under the same numbers.
 common::WorkTable SetChanges::unknownRows(int sentRows) const {
     constexpr int portion = 200'000;
-    const QString isKnown = same("t", "s") + " and " + common::agree("s", "t", set_.columns()) + " and not " +
-                            lost() +
+    const QString isKnown = same("t", "s") + " and " + set_.agree("s", "t") + " and not " + lost() +
                             (set_.table.isMain() ? QString() : " and t.ID=s.ID and " + isSettled("t"));
     common::WorkTable out = emptyRows();
     const common::WorkTable rows = emptyRows();
@@ -191,7 +201,7 @@ void SetChanges::remember(const QString& persons, const common::PersonKeys& some
 void SetChanges::match(const QString& rows) const {
     const QString withOwn = " from " + rows + " s inner join " + own() + " t on " + same("t", "s") + " and " +
                             isSettled("t") + " and s.OwnID is null",
-                  sameId = " and t.ID=s.ID", says = " and " + common::agree("s", "t", set_.columns()),
+                  sameId = " and t.ID=s.ID", says = " and " + set_.agree("s", "t"),
                   free = " and " + key("t") + "+'.'+cast(t.ID as varchar(12)) not in (select " + key() +
                          "+'.'+cast(abs(OwnID) as varchar(12)) from " + rows + " where OwnID is not null)";
     cn_.Execute("update s set OwnID=case when " + lost() + " then t.ID else -t.ID end" + withOwn + sameId +

@@ -129,16 +129,20 @@ common::Values Intake::stored() const {
 }
 
 QStringList Intake::doubts() const {
-    const common::Values his = record().read();
+    const common::Values his = record().read(), before = stored();
     const common::Identity who(his);
     const QDate today = ado::serverTime().date();
     const auto box = [&](const char* field) { return "“" + common::findField(cn_, field)->caption + "”"; };
     QStringList out;
     if (const QString mistake = who.mistake(); !mistake.isEmpty()) out << mistake + "。";
-    if (stored().isEmpty()) {
-        const common::Rights rights = common::Rights::read(place_.standard, place_.user);
-        for (const QString& other : who.others(place_.standard, person(), rights))
-            out << "可能已经录入：" + other + "。同一个人请用“选择人员”办理，不要重复录入。";
+    common::Values typed;
+    for (const char* field : {"A0101", "A0111", "C0139"})
+        if (his[field] != before[field]) typed[field] = his[field];
+    const common::Rights rights = common::Rights::read(place_.standard, place_.user);
+    for (const QString& other :
+         common::othersLike(place_.standard, rights, table("A001"), {{person().person, typed}}))
+        out << "可能已经录入：" + other + "。同一个人请用“选择人员”办理，不要重复录入。";
+    if (before.isEmpty()) {
         // The card begins with the unit that the office shows, which may be one above all others.
         const QString unit = person().unit;
         if (place_.standard.value("select top 1 1 from sr_department where codeid='UN' and pptr=?", {unit})

@@ -46,7 +46,7 @@ struct Request {
     // Those that the caller has open; nothing: as the installation has them now.
     std::shared_ptr<standards::Standards> standards = {};
     // Told before each step. What it throws stops the run and comes out of it.
-    std::function<void(const QString& caption, int done, int steps)> progress;
+    std::function<void(const QString& caption, int done, int steps)> progress = {};
 };
 
 struct LeftOut {

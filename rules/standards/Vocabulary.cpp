@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "common/Names.h"
+#include "common/Refuse.h"
 #include "common/WageAmounts.h"
 
 namespace standards {
@@ -34,9 +35,14 @@ QStringList Vocabulary::wageAmounts() const {
 std::optional<NamedStandard> Vocabulary::standard(const QString& name) const {
     const ado::Recordset row = cn_.Execute(
         "select stmID,SourceTable,KeyColumns,AmountColumn from ST_Main where stmName=? and "
-        "isnull(SourceTable,'')<>''",
+        "isnull(SourceTable,'')<>'' order by stmID",
         {name});
     if (row.RecordCount() == 0) return std::nullopt;
+    // An office's own may be called like one that came later: no amount is taken by chance.
+    for (const ado::Row other : row)
+        for (int i = 1; i < 4; ++i)
+            if (other.text(i) != row.row().text(i))
+                common::refuse("有几个标准表叫“" + name + "”，金额不在同一处。请给自己的改名。");
     NamedStandard out{int(row.integer("stmID")),
                       row.text("SourceTable"),
                       common::listEntries(row.text("KeyColumns")),

@@ -27,6 +27,11 @@ void CardRecord::setValue(int entry, const QVariant& value) {
     at.wrong.reset();
 }
 
+void CardRecord::refuse(int entry, const QString& typed) {
+    setStored(entry, QVariant((*this)[entry].stored));
+    entries_[size_t(entry)].wrong = typed;
+}
+
 bool CardRecord::rebase(int entry, const QVariant& stored) {
     CardEntry& at = entries_[size_t(entry)];
     const bool isTyped = at.isTyped(), isElsewhere = at.stored != stored;

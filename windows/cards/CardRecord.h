@@ -43,6 +43,7 @@ class CardRecord {
 
     void setStored(int entry, const QVariant& value);  // the database holds this now
     void setValue(int entry, const QVariant& value);   // as if it had been typed
+    void refuse(int entry, const QString& typed);      // it waits in its box
     // The database holds another value now than was read; True when the user has changed the same field.
     bool rebase(int entry, const QVariant& stored);
     void keepTyped(const CardRecord& former);  // what wasn't saved of the same record

@@ -506,6 +506,12 @@ void Cardpad::Private::write() {
         };
         attempt([&] {
             try {
+                if (!grid::mayIdentify(&card, load->settings, changes)) {
+                    for (int i = 0; i < record.count(); ++i)
+                        if (record[i].row == row && record[i].value != record[i].stored)
+                            record.refuse(i, load->texts.text(record[i].field, record[i].value));
+                    return;
+                }
                 const CardAct act = load->store.saveRow(record, row);
                 if (card.UndoMode) history.add({textOf(changes), act});
                 for (int i = 0; i < record.count(); ++i)

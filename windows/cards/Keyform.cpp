@@ -13,6 +13,7 @@
 #include "cards/ViewDialogs.h"
 #include "cards/frmViewName.h"
 #include "files/Log.h"
+#include "grid/RowpadDialogs.h"
 #include "grid/RowpadRecords.h"
 #include "start/dlgProgress.h"
 
@@ -386,7 +387,12 @@ bool Keyform::Private::mayBeSaved(bool isDraft) {
     card.EnteredAfter2005 = load->settings.EnteredAfter2005;
     card.EnteredAfter2006 = load->settings.EnteredAfter2006;
     if (refusal) load->editor.tell(*refusal);
-    return !refusal;
+    // Where the numbers come from another database this is a copy, which its host looks through.
+    if (refusal || load->settings.NumberCn ||
+        grid::mayIdentify(&card, load->settings, load->record.changes()))
+        return !refusal;
+    load->editor.goTo(std::max(load->record.find("C0139"), 0));
+    return false;
 }
 
 bool Keyform::Private::write() {

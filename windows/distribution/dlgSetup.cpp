@@ -80,6 +80,27 @@ void dlgSetup::loadListItems(const QString& id) {
     for (int column = 0; column < businessColumn; ++column) list->resizeColumnToContents(column);
     list->setColumnWidth(1, std::min(list->columnWidth(1), 260));
     ui_->cmd_Save->setEnabled(isSet && list->topLevelItemCount() > 0);
+    stored_ = ticked();
+}
+
+QString dlgSetup::ticked() const {
+    QString items;
+    for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
+        const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);
+        if (item->checkState(0) == Qt::Checked) items += item->data(0, idRole).toString() + ",";
+    }
+    return items;
+}
+
+void dlgSetup::reject() {
+    if ((ticked() != stored_ || ui_->txtSetId->isModified()) &&
+        desktop::MsgBox(this, {.text = "修改的设置还没有保存。放弃它吗？",
+                               .title = windowTitle(),
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true}) != desktop::Answer::Yes)
+        return;
+    QDialog::reject();
 }
 
 QString dlgSetup::refusal(const QString& sets) const {
@@ -150,17 +171,16 @@ void dlgSetup::save() {
                           .icon = Icon::Warning,
                           .names = names,
                           .counter = "项"}));
-    QString items;
-    for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
-        const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);
-        if (item->checkState(0) == Qt::Checked) items += item->data(0, idRole).toString() + ",";
-    }
+    const QString items = ticked();
     if (MsgBox(this, question(items, sets)) != Answer::Ok) return;
     const bool isSaved = attempt(this, "信息提示", [&] {
         chooseItems(category_, items, CalYear);
         if (isOfReform()) chooseSets(category_, sets);
     });
-    if (isSaved) MsgBox(this, "保存成功!", "信息提示");
+    if (!isSaved) return;
+    stored_ = items;
+    ui_->txtSetId->setModified(false);
+    MsgBox(this, "保存成功!", "信息提示");
 }
 
 }  // namespace distribution

@@ -23,6 +23,8 @@ class dlgSetup : public QDialog {
 
     int CalYear = 2007;  // 2006: the reform
 
+    void reject() override;  // asks first when something was chosen
+
   private:
     void loadTreeNode();
     StandardCatalogue::Node chosenSet() const;
@@ -30,12 +32,14 @@ class dlgSetup : public QDialog {
     void save();
     bool isOfReform() const { return CalYear == 2006; }
     QString refusal(const QString& sets) const;  // empty: a reform can fill them
+    QString ticked() const;
     QStringList unfit() const;
     desktop::Message question(const QString& items, const QString& sets) const;
 
     StandardCatalogue catalogue_;
     const QString category_;
     std::unique_ptr<Ui::dlgSetup> ui_;
+    QString stored_;  // of what the list shows
 };
 
 }  // namespace distribution

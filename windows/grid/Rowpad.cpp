@@ -65,8 +65,9 @@ struct Rowpad::Private {
     static constexpr int rowsOnScreen = 40;
     start::Background reader;
     std::optional<RowKey> moved;
-    common::PersonKey front;  // whom the host knows as the current one
-    int contested = 0;        // the edit whose value somebody else changed meanwhile
+    common::PersonKey front;           // whom the host knows as the current one
+    int contested = 0;                 // the edit whose value somebody else changed meanwhile
+    std::pair<int, QString> declined;  // the edit and the text that the user didn't insist on
     bool busy = false;
 
     // A grid that shows no set may lack a connection, too.
@@ -532,6 +533,11 @@ QString Rowpad::Private::write(int row, int column, Change& change, const QStrin
     const int name = model.columnOf("A0101");
     const QString who = name < 0 ? QString() : model.text(row, name) + " ";
     try {
+        const std::pair typed(view.editCount(), text);
+        if ((typed == declined && !isByEnter) || !mayIdentify(&grid, shown, {change})) {
+            declined = typed;
+            return "“" + field.caption + "”没有保存。请改正，或者按 Esc 键恢复原来的内容。";
+        }
         model.editor().write({change}, QString("%1%2：%3 → %4")
                                            .arg(who, field.caption, model.shownText(field, change.before),
                                                 model.shownText(field, change.after)));
@@ -605,8 +611,11 @@ void Rowpad::Private::paste() {
     goThrough("正在粘贴...", [&](const TellDone& progress) {
         result = RowpadClipboard(model, view.selected(), progress).pasted(PastedCells::fromClipboard());
     });
-    if (result.refusal.isEmpty())
-        return writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
+    if (result.refusal.isEmpty()) {
+        if (mayIdentify(&grid, shown, result.changes))
+            writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
+        return;
+    }
     tell(QString("没有粘贴任何内容。第 %1 行：%2").arg(result.row + 1).arg(result.refusal));
 }
 

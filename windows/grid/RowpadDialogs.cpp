@@ -2,7 +2,9 @@
 
 #include <QDialog>
 
+#include "common/Identity.h"
 #include "desktop/Messages.h"
+#include "start/dlgProgress.h"
 #include "ui_dlgRowpadFields.h"
 #include "ui_dlgRowpadFind.h"
 #include "ui_dlgRowpadFindings.h"
@@ -136,6 +138,27 @@ bool mayDeleteNameless(QWidget* parent, const QStringList& held) {
                                     .loses = true,
                                     .names = held,
                                     .counter = "项"}) == desktop::Answer::Yes;
+}
+
+bool mayIdentify(QWidget* parent, const common::Viewer& viewer, const QVector<Change>& changes) {
+    if (viewer.isAlone) return true;
+    const auto look = [&] {
+        return common::identityDoubts(*viewer.Cn, viewer.rights, viewer.TypeID, changes);
+    };
+    constexpr int few = 100;
+    const QStringList doubts =
+        changes.size() < few ? look() : start::withProgress("正在核对...", parent, look);
+    const bool isHere = doubts.join("").contains("已经录入");
+    const QString text = QString("请核对录入的信息。") +
+                         (isHere ? "同一个人不要重复录入；他换了单位或人员类别，请用“人员变动”办理。" : "") +
+                         "\n\n仍要保存吗？";
+    return doubts.isEmpty() || desktop::MsgBox(parent, {.text = text,
+                                                        .title = {},
+                                                        .icon = desktop::Icon::Question,
+                                                        .buttons = desktop::Buttons::OkCancel,
+                                                        .loses = true,
+                                                        .names = doubts,
+                                                        .counter = "项"}) == desktop::Answer::Ok;
 }
 
 int showFindings(QWidget* parent, const RowpadModel& model, const QVector<RowpadReview::Finding>& findings) {

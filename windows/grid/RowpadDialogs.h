@@ -24,6 +24,10 @@ bool mayEmpty(QWidget* parent, const QVector<Change>& changes);
 // Gives the user somebody up whom he added, and who has no name for what he holds?
 bool mayDeleteNameless(QWidget* parent, const QStringList& held);
 
+// May changes say who somebody is? Asks when his identity number can't be right, or when another person has
+// it or his name and birthday. Copies of a business are their program's matter.
+bool mayIdentify(QWidget* parent, const common::Viewer& viewer, const QVector<Change>& changes);
+
 // Place of the finding to go to, -1 = none.
 int showFindings(QWidget* parent, const RowpadModel& model, const QVector<RowpadReview::Finding>& findings);
 

@@ -16,7 +16,7 @@ class BatchModify {
         : cn_(cn), table_(table), persons_(persons), rights_(rights), codes_(cn, rights.DEP_TREE) {}
 
     // Fields that tell who somebody is or where he works aren't changed for many.
-    QStringList untouched{"B0110", "A0100", "A0101", "E0122", "C5901", "M9021", "B0105"};
+    QStringList untouched{"B0110", "A0100", "A0101", "C0139", "E0122", "C5901", "M9021", "B0105"};
     bool hasHistory = true;  // former rows can be changed too
     QString condition;       // on the rows, where a list shows only some of them
     // What changes with the field, such as amounts with a grade. It belongs to the same transaction.

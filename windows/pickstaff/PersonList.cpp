@@ -141,7 +141,7 @@ QString PersonListModel::text(const Person& person, int column) const {
 QVariant PersonListModel::data(const QModelIndex& index, int role) const {
     if (!index.isValid()) return {};  // Ctrl+C where nothing is current
     const Person& person = persons()[index.row()];
-    if (role == Qt::DisplayRole) return text(person, index.column());
+    if (role == Qt::DisplayRole || role == Qt::ToolTipRole) return text(person, index.column());
     if (index.column() != Name) return {};
     if (role == Qt::DecorationRole) return personIcon(person.sex);
     if (role == Qt::CheckStateRole && checkable_) return person.checked ? Qt::Checked : Qt::Unchecked;
@@ -201,14 +201,14 @@ void PersonList::setSelection(const Selection& selection) {
     fitColumns();
 }
 
-// The usual columns share the width that others leave; with those of a long display scheme they take what
+// Names share the width that others leave; with those of a long display scheme they take what
 // they need.
 void PersonList::fitColumns() {
     const bool few = model_->columnCount() <= 6;
     header()->setStretchLastSection(!few);
     for (int column = 0; column < model_->columnCount(); ++column)
         header()->setSectionResizeMode(
-            column, few && column < FirstOfScheme ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
+            column, few && column < Sex ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
     setHorizontalScrollBarPolicy(few ? Qt::ScrollBarAlwaysOff : Qt::ScrollBarAsNeeded);
 }
 

@@ -67,7 +67,10 @@ SelPerson::SelPerson(QWidget* parent)
     connect(AddTree1_, &tree::VQXAddTree::NodeCheck, this, &SelPerson::nodeChecked);
 }
 
-SelPerson::~SelPerson() = default;
+// The lists measure their columns once more when the widget closes, and ask the selection for the texts.
+SelPerson::~SelPerson() {
+    for (PersonList* list : findChildren<PersonList*>()) list->setModel(nullptr);
+}
 
 // Runs a step on the host's database; a failure is shown.
 bool SelPerson::attempt(const std::function<void()>& step) {

@@ -52,24 +52,29 @@ void frmCondition::ask() {
     const Settings& settings = selection_.settings();
     queries::QueryCenter center;
     center.setViewer(settings);
-    center.ShowCompoundQuery(isVisible() ? this : parentWidget());
-    addFound(center.Condition());
+    Listed found;
+    center.Find = [&](const queries::Asked& asked, QWidget* window) {
+        return find(asked.query, window, found);
+    };
+    if (center.ShowCompoundQuery(isVisible() ? this : parentWidget())) add(std::move(found));
 }
 
 void frmCondition::askFuzzy() {
-    frmMatching dialog(selection_, this);
-    if (dialog.exec() == QDialog::Accepted) addFound(dialog.Condition());
+    Listed found;
+    frmMatching dialog(
+        selection_, [&](QWidget* window) { return find(dialog.Condition(), window, found); }, this);
+    if (dialog.exec() == QDialog::Accepted) add(std::move(found));
 }
 
-void frmCondition::addFound(const QString& keyQuery) {
-    if (keyQuery.isEmpty()) return;
-    Listed found;
-    const bool ran = attempt([&] { frmPgr(this).run([&] { found = selection_.found(keyQuery); }); });
-    if (!ran) return;
-    if (found.persons.isEmpty()) {
-        desktop::MsgBox(this, "没有查询到结果！", "信息提示");
-        return;
-    }
+// False: nobody, and the window that asks stays open.
+bool frmCondition::find(const QString& keyQuery, QWidget* window, Listed& found) {
+    const bool ran = desktop::attempt(
+        window, {}, [&] { frmPgr(window).run([&] { found = selection_.found(keyQuery); }); });
+    if (ran && found.persons.isEmpty()) desktop::MsgBox(window, "没有查询到结果！", "信息提示");
+    return ran && !found.persons.isEmpty();
+}
+
+void frmCondition::add(Listed found) {
     // The persons of the selection stood there only as long as nothing was found.
     if (!touched_) chosen()->persons()->setPersons({});
     chosen()->persons()->add(std::move(found));

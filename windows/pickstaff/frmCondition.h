@@ -19,7 +19,8 @@ class frmCondition : public ChoiceDialog {
 
   private:
     void askFuzzy();
-    void addFound(const QString& keyQuery);
+    bool find(const QString& keyQuery, QWidget* window, Listed& found);
+    void add(Listed found);
     QCheckBox* chkAppend_;
 };
 

@@ -5,8 +5,11 @@
 
 namespace pickstaff {
 
-frmMatching::frmMatching(const Selection& selection, QWidget* parent)
-    : QDialog(parent), selection_(selection), ui_(std::make_unique<Ui::frmMatching>()) {
+frmMatching::frmMatching(const Selection& selection, std::function<bool(QWidget*)> find, QWidget* parent)
+    : QDialog(parent),
+      selection_(selection),
+      find_(std::move(find)),
+      ui_(std::make_unique<Ui::frmMatching>()) {
     ui_->setupUi(this);
     ui_->chkInitials->setEnabled(selection.hasInitials());
     connect(ui_->SupOK, &QPushButton::clicked, this, &frmMatching::accept);
@@ -21,7 +24,10 @@ QString frmMatching::Condition() const {
 }
 
 void frmMatching::accept() {
-    if (!ui_->txtKey->text().trimmed().isEmpty() && !Condition().isEmpty()) return QDialog::accept();
+    if (!ui_->txtKey->text().trimmed().isEmpty() && !Condition().isEmpty()) {
+        if (find_(this)) QDialog::accept();
+        return;
+    }
     desktop::MsgBox(this,
                     ui_->txtKey->text().trimmed().isEmpty() ? "请输入查询码?" : "请选择模糊查询的方法！",
                     "信息提示");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <functional>
 #include <memory>
 
 #include "pickstaff/Selection.h"
@@ -15,7 +16,8 @@ namespace pickstaff {
 class frmMatching : public QDialog {
     Q_OBJECT
   public:
-    frmMatching(const Selection& selection, QWidget* parent);
+    // It closes once "find" answers that somebody fits.
+    frmMatching(const Selection& selection, std::function<bool(QWidget* window)> find, QWidget* parent);
     ~frmMatching() override;
     QString Condition() const;  // key query
 
@@ -24,6 +26,7 @@ class frmMatching : public QDialog {
 
   private:
     const Selection& selection_;
+    std::function<bool(QWidget*)> find_;
     std::unique_ptr<Ui::frmMatching> ui_;
 };
 

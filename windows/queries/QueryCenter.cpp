@@ -11,6 +11,10 @@
 
 namespace queries {
 
+bool QueryCenter::finds(const Asked& asked, QWidget* window) const {
+    return Find ? Find(asked, window) : QueryResult().find(scope(), asked, window).has_value();
+}
+
 void QueryCenter::ask(QWidget* parent, const QString& title) {
     dlgCompoundQuery dialog(*this, parent);
     if (!title.isEmpty()) dialog.setWindowTitle(title);
@@ -39,7 +43,7 @@ bool QueryCenter::ShowSimpleQuery(const grid::Rowpad& grid, QWidget* parent) {
 }
 
 bool QueryCenter::ShowQueryResults(QWidget* parent) {
-    dlgStoredQueries dialog(stored(), parent);
+    dlgStoredQueries dialog(*this, parent);
     condition_ = dialog.exec() == QDialog::Accepted ? dialog.query() : QString();
     text_ = dialog.name();
     return !condition_.isEmpty();

@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <QWidget>
+#include <functional>
 
 #include "common/Viewer.h"
 #include "queries/QueryResult.h"
@@ -30,6 +31,10 @@ class QueryCenter : public common::Viewer {
     QString FilterText;            // who they are, as the user reads it
     bool withBuffers = false;      // the roster shows wage businesses that aren't filed yet
     QString HistorySet;            // set whose rows the next reading of Condition asks for
+    // Looks for those whom a window asks for before it closes. False: there is nobody, which it has said, and
+    // the window stays with what was typed. Without one they are counted in the scope.
+    std::function<bool(const Asked& asked, QWidget* window)> Find;
+    bool finds(const Asked& asked, QWidget* window) const;
 
     bool ShowCompoundQuery(QWidget* parent = nullptr);  // False: cancelled, as with the next three
     bool ShowSecondQuery(QWidget* parent = nullptr);    // the same for those who were found

@@ -5,10 +5,10 @@
 
 namespace queries {
 
-bool QueryResult::offer(const Scope& scope, const Asked& asked, QWidget* window, Kind kind,
-                        const Counting& counting) {
+std::optional<Found> QueryResult::find(const Scope& scope, const Asked& asked, QWidget* window, Kind kind,
+                                       const Counting& counting) const {
     const QString& query = asked.query;
-    if (query.trimmed().isEmpty()) return false;
+    if (query.trimmed().isEmpty()) return std::nullopt;
     const QString wanted =
         kind == Second ? keyQuery(scope.TypeID, {among(scope.TypeID, query), among(scope.TypeID, cxstring())})
                        : query;
@@ -23,20 +23,24 @@ bool QueryResult::offer(const Scope& scope, const Asked& asked, QWidget* window,
             : "";
     if (count == 0 && !counting.asksForNone) {
         desktop::MsgBox(window, "没有符合这种条件的记录" + hint, "提示");
-        return false;
+        return std::nullopt;
     }
-    if (desktop::MsgBox(window,
-                        QString("共查询出%1%2,要显示查询结果吗？").arg(count).arg(counting.unit) + hint,
-                        window ? window->window()->windowTitle() : QString(), desktop::Icon::Question,
-                        desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    return Found{wanted, asked.text, kind, count, counting.unit, hint};
+}
+
+bool QueryResult::offer(const Found& found, QWidget* window) {
+    if (desktop::MsgBox(
+            window, QString("共查询出%1%2,要显示查询结果吗？").arg(found.count).arg(found.unit) + found.hint,
+            window ? window->window()->windowTitle() : QString(), desktop::Icon::Question,
+            desktop::Buttons::OkCancel) != desktop::Answer::Ok)
         return false;
-    if (kind != Second) {
+    if (found.kind != Second) {
         cxhistory_.clear();
         texts_.clear();
     }
-    cxhistory_ << wanted;
-    texts_ << asked.text;
-    mayNarrow_ = mayNarrow_ || kind != Photo;
+    cxhistory_ << found.wanted;
+    texts_ << found.text;
+    mayNarrow_ = mayNarrow_ || found.kind != Photo;
     return true;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QWidget>
+#include <optional>
 
 #include "ado/Connection.h"
 #include "queries/KeyQuery.h"
@@ -17,6 +18,15 @@ struct Counting {
 struct Asked {
     Asked(const QString& query, const QString& text = {}) : query(query), text(text) {}
     QString query, text;
+};
+
+// Whom a query has found, before the user has seen them.
+struct Found {
+    QString wanted;  // key query
+    QString text;    // as the user reads it
+    int kind = 0;
+    int count = 0;
+    QString unit, hint;
 };
 
 // Whom a window shows: everybody, or those of the last query whose number the user was told and whom he
@@ -41,10 +51,17 @@ class QueryResult {
     // As the user reads it: "性别 等于 女，其中年龄 大于 35".
     QString text() const { return texts_.join("，其中"); }
 
-    // Counts whom the query finds in the scope, tells the number and asks. Only a yes changes anything.
-    // False: nobody was found, or the user declined. A query that can't be counted throws.
-    bool offer(const Scope& scope, const Asked& asked, QWidget* window, Kind kind = First,
-               const Counting& counting = {});
+    // Counts whom the query finds in the scope, and says in the window when there is nobody. A query that
+    // can't be counted throws.
+    std::optional<Found> find(const Scope& scope, const Asked& asked, QWidget* window, Kind kind = First,
+                              const Counting& counting = {}) const;
+    // Tells the number and asks. Only a yes changes anything.
+    bool offer(const Found& found, QWidget* window);
+    // Both. False: nobody was found, or the user declined.
+    bool offer(const Scope& scope, const Asked& asked, QWidget* window, Kind kind = First) {
+        const std::optional<Found> found = find(scope, asked, window, kind);
+        return found && offer(*found, window);
+    }
     void showEverybody() { *this = {}; }
     // What else a window shows no others of, such as a filter of its rows.
     void add(const Asked& asked) { cxhistory_ << asked.query, texts_ << asked.text; }

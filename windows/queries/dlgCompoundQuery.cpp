@@ -144,6 +144,7 @@ void dlgCompoundQuery::accept() {
         if (refusal.isEmpty() && purpose_ == Store && name.isEmpty()) refusal = "请填写条件名称。";
         if (refusal.isEmpty()) center_.Cn->Execute("select 1 from (" + Condition() + ") found where 1=0");
         if (refusal.isEmpty() && !name.isEmpty() && !save(name)) return;
+        if (refusal.isEmpty() && purpose_ == Ask && !center_.finds({Condition(), text()}, this)) return;
     } catch (const std::exception& error) {
         refusal = desktop::wordsOf(error);
     }
@@ -157,13 +158,15 @@ void dlgCompoundQuery::accept() {
 
 bool dlgCompoundQuery::save(const QString& name) {
     StoredQueries stored = center_.stored();
-    if (stored.has(name) && desktop::MsgBox(this, {.text = "已有名为“" + name + "”的查询，要替换它吗？",
-                                                   .title = windowTitle(),
-                                                   .icon = desktop::Icon::Question,
-                                                   .buttons = desktop::Buttons::YesNo,
-                                                   .loses = true}) != desktop::Answer::Yes)
+    if (name != saved_ && stored.has(name) &&
+        desktop::MsgBox(this, {.text = "已有名为“" + name + "”的查询，要替换它吗？",
+                               .title = windowTitle(),
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true}) != desktop::Answer::Yes)
         return false;
     stored.save(name, Condition());
+    saved_ = name;
     return true;
 }
 

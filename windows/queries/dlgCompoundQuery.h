@@ -37,6 +37,7 @@ class dlgCompoundQuery : public QDialog {
     const QueryCenter& center_;
     Purpose purpose_;
     common::CodeBook codes_;
+    QString saved_;                 // the name that it's kept under by now
     QVector<common::Field> lines_;  // of the table's rows
     std::unique_ptr<Ui::dlgCompoundQuery> ui_;
 };

@@ -1,16 +1,17 @@
 #include "queries/dlgStoredQueries.h"
 
 #include "desktop/Messages.h"
+#include "queries/QueryCenter.h"
 #include "ui_dlgStoredQueries.h"
 
 namespace queries {
 
-dlgStoredQueries::dlgStoredQueries(const StoredQueries& stored, QWidget* parent)
-    : QDialog(parent), stored_(stored), ui_(new Ui::dlgStoredQueries) {
+dlgStoredQueries::dlgStoredQueries(const QueryCenter& center, QWidget* parent)
+    : QDialog(parent), center_(center), stored_(center.stored()), ui_(new Ui::dlgStoredQueries) {
     ui_->setupUi(this);
-    connect(ui_->queries, &QListWidget::itemActivated, this, &QDialog::accept);
+    connect(ui_->queries, &QListWidget::itemActivated, this, &dlgStoredQueries::accept);
     connect(ui_->cmdDelete, &QPushButton::clicked, this, &dlgStoredQueries::remove);
-    connect(ui_->cmdOK, &QPushButton::clicked, this, &QDialog::accept);
+    connect(ui_->cmdOK, &QPushButton::clicked, this, &dlgStoredQueries::accept);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     list();
 }
@@ -32,6 +33,12 @@ QString dlgStoredQueries::query() const {
 
 QString dlgStoredQueries::name() const {
     return queries_.value(ui_->queries->currentRow()).name;
+}
+
+void dlgStoredQueries::accept() {
+    desktop::attempt(this, {}, [this] {
+        if (center_.finds({query(), name()}, this)) QDialog::accept();
+    });
 }
 
 void dlgStoredQueries::remove() {

@@ -52,9 +52,8 @@ void frmJDCX::startWith(const grid::Rowpad& grid) {
     const auto current = std::ranges::find(fields_, grid.ColFieldName().toUpper(), &common::Field::name);
     ui_->cboZBX->setCurrentIndex(current == fields_.end() ? 0 : int(current - fields_.begin()));
     chooseField();
-    const ado::Recordset row =
-        common::Records(*center_.Cn, set_)
-            .read({grid.CurrentB0110(), grid.CurrentA0100()}, grid.CurrentRecordId());
+    const ado::Recordset row = common::Records(*center_.Cn, set_)
+                                   .read({grid.CurrentB0110(), grid.CurrentA0100()}, grid.CurrentRecordId());
     const QVariant stored = row.RecordCount() > 0 ? row.value(field().name) : QVariant();
     if (field().isDate()) {
         if (stored.isValid()) ui_->DTPDate->setDate(stored.toDate());
@@ -129,8 +128,11 @@ void frmJDCX::accept() {
             (ui_->DTPDate->date().isValid() ? ui_->DTPDate2 : ui_->DTPDate)->setFocus();
         return;
     }
-    query_ = composed.query;
-    QDialog::accept();
+    desktop::attempt(this, {}, [&] {
+        if (!center_.finds({composed.query, text()}, this)) return;
+        query_ = composed.query;
+        QDialog::accept();
+    });
 }
 
 }  // namespace queries

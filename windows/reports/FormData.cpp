@@ -76,7 +76,7 @@ void FormData::useFormer(int number) {
 QString FormData::tableOf(const Set& set) const {
     const SetTable table(set.id, category_);
     const bool buffered = reading_.withBuffers && !table.isMain() && common::hasTable(cn_, table.buffer());
-    return buffered ? table.viewAll() : table.name();
+    return buffered ? common::withBusinesses(table) : table.name();
 }
 
 void FormData::load(const QString& condition, const QVariantList& values) {

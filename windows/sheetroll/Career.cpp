@@ -1,6 +1,7 @@
 #include "sheetroll/Career.h"
 
 #include <QStringList>
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 
@@ -44,26 +45,52 @@ const std::vector<Line>& Career::lines(std::vector<Record> records, std::vector<
     lines_.clear();
     unplaced_.clear();
     changes_ = 0;
+    const int start = startingRow(records);
     ApplyChangeReasonRules(records);
     RemoveListedRows(records);
     for (size_t i = 0; i < records.size(); ++i) place(records[i], i == 0);
+    if (!lines_.empty() && lines_[0].rows[Start] < 0) lines_[0].rows[Start] = start;
     return lines_;
 }
 
+// Of the wage that somebody had on the first day, though it began before.
+int Career::startingRow(const std::vector<Record>& records) const {
+    const Record* last = nullptr;
+    for (const Record& record : records)
+        if (start_.isValid() && record.paid <= start_ && (!last || record.paid >= last->paid)) last = &record;
+    return last ? last->row : -1;
+}
+
 void Career::ApplyChangeReasonRules(std::vector<Record>& records) {
+    std::vector<Month> months;
+    for (const Record& record : records) months.emplace_back(record.paid);
     const Record* before = nullptr;
-    for (Record& record : records) {
-        if (before && Month(before->paid) == Month(record.paid)) {
+    for (size_t i = 0; i < records.size(); ++i) {
+        Record& record = records[i];
+        const bool isFurther = before && Month(before->paid) == months[i];
+        if (const QString own = ownReason(months, i); !own.isEmpty()) {
+            record.reason = own;
+        } else if (isFurther) {
             record.reason = reasonOf(moveBetween(*before, record), record, *before);
         } else {
             ordinals_.fill(before ? 1 : 0);
             record.reason = GetChangeOrderOfMonth(record.paid, FirstOrder, 1);
         }
+        const bool moves = paidLater.contains(record.reason) && isPaidLater(record, isFurther);
+        record.changed = moves ? record.paid.addMonths(-1) : record.paid;
         before = &record;
     }
-    for (Record& record : records)
-        record.changed = paidLater.contains(record.reason) && isPaidLater(record) ? record.paid.addMonths(-1)
-                                                                                  : record.paid;
+}
+
+// Where a month has an order for each of its records, they belong together in their turn. Else one has to be
+// found by what the record changes.
+QString Career::ownReason(const std::vector<Month>& months, size_t record) const {
+    const Month& month = months[record];
+    QStringList reasons;
+    for (const Order& order : orders_)
+        if (order.month == month) reasons << order.reason;
+    if (std::ranges::count(months, month) != reasons.size()) return {};
+    return reasons[std::count(months.begin(), months.begin() + long(record), month)];
 }
 
 QString Career::GetChangeOrderOfMonth(const QDate& day, OrderKind kind, int ordinal) const {
@@ -146,10 +173,10 @@ namespace {
 // Changes of the two years before the roster's, beginning with the wage on 1 January.
 class CivilServants : public Career {
   public:
-    CivilServants(int year, const QStringList& reasons) : Career(year, reasons), start_(year - 2, 1, 1) {}
+    CivilServants(int year, const QStringList& reasons) : Career(year, reasons, QDate(year - 2, 1, 1)) {}
 
   protected:
-    bool isPaidLater(const Record& record) const override { return record.paid < yearStart_; }
+    bool isPaidLater(const Record& record, bool) const override { return record.paid < yearStart_; }
 
     bool isChange(const Record& record, const Record& before) const override {
         return number(record.grade) && number(record.step) &&
@@ -178,9 +205,6 @@ class CivilServants : public Career {
             addChange(record);
         }
     }
-
-  private:
-    const QDate start_;
 };
 
 // Their grade is the technical grade.
@@ -230,31 +254,22 @@ class Promotions : public Career {
 // Changes of the year before the roster's, beginning with the wage on 1 January.
 class InstitutionStaff : public Career {
   public:
-    InstitutionStaff(int year, const QStringList& reasons) : Career(year, reasons), start_(year - 1, 1, 1) {}
+    InstitutionStaff(int year, const QStringList& reasons) : Career(year, reasons, QDate(year - 1, 1, 1)) {}
 
   protected:
-    // Further changes of a month have no reason.
+    bool isPaidLater(const Record&, bool isFurther) const override { return !isFurther; }
+    // Further changes of a month without an order of their own have no reason.
     QString reasonOf(Move, const Record&, const Record&) override { return {}; }
     bool isChange(const Record&, const Record&) const override { return true; }
 
-    void place(const Record& record, bool first) override {
-        if (first) startKnown_ = record.changed >= start_;
-        if (record.paid == start_) {
+    void place(const Record& record, bool) override {
+        if (record.paid == start_)
             restart(record);  // of several changes of that day the last one holds
-            startKnown_ = true;
-        } else if (record.changed >= yearStart_) {
-            // Who had no change in the year before gets a line for each of this one.
-            if (!startKnown_) addLine();
+        else if (record.changed >= yearStart_)
             show(Now, record);
-        } else if (record.changed >= start_) {
+        else if (record.changed >= start_)
             addChange(record);
-            startKnown_ = true;
-        }
     }
-
-  private:
-    const QDate start_;
-    bool startKnown_ = false;
 };
 
 }  // namespace

@@ -60,7 +60,9 @@ class Career {
     enum OrderKind { GradeOrder, StepOrder, OtherOrder, FirstOrder };
 
   protected:
-    Career(int year, const QStringList& reasons) : year_(year), yearStart_(year, 1, 1), reasons_(reasons) {}
+    // Start: the day of the starting wage; none: the roster doesn't show it.
+    Career(int year, const QStringList& reasons, const QDate& start = {})
+        : start_(start), yearStart_(year, 1, 1), reasons_(reasons) {}
 
     // Reason of the n-th order of this kind in the month, or the last one when there are fewer.
     QString GetChangeOrderOfMonth(const QDate& day, OrderKind kind, int ordinal) const;
@@ -73,7 +75,9 @@ class Career {
     static Move moveBetween(const Record& before, const Record& record);
     virtual QString reasonOf(Move move, const Record& record, const Record& before);
 
-    virtual bool isPaidLater(const Record&) const { return true; }
+    // Does a change whose reason is paid later count for the month before? Further: it isn't the first one of
+    // its month.
+    virtual bool isPaidLater(const Record&, bool /*isFurther*/) const { return true; }
     // Is a record of a listed reason a change? Before: the one entered before it, listed or not.
     virtual bool isChange(const Record& record, const Record& before) const = 0;
     // Is it the starting wage, also when its change isn't listed?
@@ -85,8 +89,7 @@ class Career {
     void addChange(const Record& record);           // the first one stands beside the starting wage
     void restart(const Record& record);             // with its wage as the starting wage
 
-    const int year_;
-    const QDate yearStart_;
+    const QDate start_, yearStart_;
     std::vector<Line> lines_;
     int changes_ = 0;
     std::vector<QDate> unplaced_;
@@ -94,6 +97,8 @@ class Career {
   private:
     void ApplyChangeReasonRules(std::vector<Record>& records);
     void RemoveListedRows(std::vector<Record>& records) const;
+    QString ownReason(const std::vector<Month>& months, size_t record) const;
+    int startingRow(const std::vector<Record>& records) const;
 
     const QStringList reasons_;
     std::vector<Order> orders_;

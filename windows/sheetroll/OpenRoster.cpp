@@ -81,9 +81,12 @@ void OpenSummary(const Settings& settings, SummaryType type, QWidget* window) {
     const QString name = organ ? "机关审批汇总表" : withYears("{Y}年事业单位工作人员考核晋升汇总表", year);
     present(window, name, [&] {
         settings.rights.requireWages();
-        const Unit unit = reportingUnit(settings, organ ? settings.TypeID : "A002");
+        // Offered to other categories too, which have nobody in these sheets.
+        Settings chosen = settings;
+        chosen.TypeID = !organ ? "A002" : settings.TypeID == "A021" ? "A021" : "A001";
+        const Unit unit = reportingUnit(chosen, chosen.TypeID);
         workbook::Workbook sheet = opened(settings, organ ? "JGHZB" : "SYHZB");
-        (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, settings, unit, year);
+        (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, chosen, unit, year);
         const QString path = files::newDocument(name + ".xlsx");
         sheet.saveAs(path);
         return path;

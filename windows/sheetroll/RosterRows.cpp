@@ -78,7 +78,7 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
                           condition + " and " + chosen.condition() + " order by B0110,A0100,ID");
     };
     const auto firstOf = [](int year) { return common::quoted(QString::number(year) + "-01-01"); };
-    const QString since = firstOf(roster.firstYear);
+    const QString since = firstOf(2006);  // in that year the present wages began
     const auto nameOf = [&](const char* set) { return common::SetTable(set, roster.category).name(); };
     persons_ = read(ofPerson, nameOf("A001"), "1=1");
     wages_ = read(ofWage, settings.GetTableName("A058", roster.category),

@@ -29,7 +29,6 @@ struct Roster {
     int unitRow, firstRow;
     std::vector<Caption> captions;
     QStringList reasons;  // of the changes that it lists; none: of all
-    int firstYear;        // records before it don't matter
     const char* grade;    // fields of the wage set that tell a change
     const char* step;
     std::vector<Columns> columns;

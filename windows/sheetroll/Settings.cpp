@@ -24,7 +24,7 @@ bool Settings::seesColumn(const QString& column, const QString& sql) const {
 
 QString Settings::GetTableName(const QString& set, const QString& category) const {
     const common::SetTable table(set, category);
-    if (IsApprove) return table.viewAll();
+    if (IsApprove) return common::withBusinesses(table);
     const QString orders = common::SetTable("A055", category).buffer();
     const bool hasHistories =
         (set == "A055" || set == "A058") && common::hasTable(*Cn, orders) &&

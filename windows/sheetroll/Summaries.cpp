@@ -7,6 +7,7 @@
 #include "common/CommonUnit.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
+#include "common/Refuse.h"
 #include "standards/StaffKinds.h"
 
 namespace sheetroll {
@@ -90,7 +91,9 @@ class Summary {
                  "select A5515,count(*) from" + current(settings_.GetTableName("A055", category)) +
                  "o where " + condition + " group by A5515 order by A5515"))
             others << codes.description("BY", row.text(0)) + row.text(1) + "人";
-        if (!others.isEmpty()) set(2, 1, "本表不含：" + others.join("、") + "　　金额单位：元");
+        if (others.isEmpty()) return;
+        set(2, 1, "本表不含：" + others.join("、") + "　　金额单位：元");
+        sheet_.fitRow(2, 1);
     }
 
     void set(int row, int column, const QVariant& value) { sheet_.setCell(row, column, value); }
@@ -191,7 +194,7 @@ class InstitutionSummary : public Summary {
                                 settings_.GetTableName("A055", "A002") + " o where " +
                                 isOfJanuary.arg("A5545") + " and " + chosen_.condition() +
                                 " group by B0110,A0100 having min(A5515)=" + standards::newStandards +
-                                " and max(A5515)=" + standards::newStandards + ")" + " group by B0110,A0100";
+                                " and max(A5515)=" + standards::newStandards + ") group by B0110,A0100";
         const QString before =
             "select o.B0110,o.A0100,max(o.ID) ID from " + table + " o inner join (" + january +
             ") j on o.B0110=j.B0110 and o.A0100=j.A0100 where o.ID<j.ID and o.I5808<j.I5808 "
@@ -247,6 +250,7 @@ Unit reportingUnit(const Settings& settings, const QString& category) {
     const ado::Recordset ends = settings.Cn->Execute(
         "select min(B0110),max(B0110) from " + common::SetTable("A001", category).name() +
         " where B0110+A0100 in (" + settings.keyQuery(category) + ")");
+    if (ends.at(0).text(0).isEmpty()) common::refuse("没有符合条件人员！");
     const common::CodeBook codes(*settings.Cn);
     const QString unit = common::commonUnit(codes, ends.at(0).text(0), ends.at(0).text(1));
     return {unit, unit.isEmpty() ? "全部单位" : codes.description("UN", unit)};

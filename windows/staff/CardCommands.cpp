@@ -50,9 +50,15 @@ void CardCommands::update() {
     followPhoto();
 }
 
+// A card begins with whom the user has before him, be it in the list or on another card.
+common::PersonKey CardCommands::person() const {
+    const ChildWindow* child = main_.active();
+    return child && !child->current().isEmpty() ? child->current() : main_.list().current();
+}
+
 void CardCommands::showView() {
-    frmListInput& list = main_.list();
-    newView().open(list.current(), list.ActiveRowpad().SetID);
+    const common::PersonKey key = person();
+    newView().open(key, main_.list().ActiveRowpad().SetID);
 }
 
 // In the main set a new person, in any other a record of the current one.
@@ -73,7 +79,10 @@ frmViewWindow& CardCommands::newView() {
 }
 
 void CardCommands::showTemplate() {
-    main_.showChild(*new frm_peombinfo(main_));
+    const common::PersonKey key = person();
+    auto* window = new frm_peombinfo(main_);
+    main_.showChild(*window);
+    window->open(key);
 }
 
 void CardCommands::addForAll() {

@@ -17,6 +17,7 @@ class CardCommands : public QObject {
     explicit CardCommands(MainForm& main);
 
   private:
+    common::PersonKey person() const;
     void showView();
     void addInView();
     frmViewWindow& newView();

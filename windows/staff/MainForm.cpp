@@ -83,7 +83,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
       cmb_zj_(new QComboBox),
       setKind_(new QLabel(mainList)) {
     ui_->setupUi(this);
-    setWindowTitle(session.program().caption);
+    setWindowTitle(session.caption());
     cmb_zj_->setObjectName("cmb_zj");
     cmb_zj_->setMinimumContentsLength(10);
     buildStatusBar();

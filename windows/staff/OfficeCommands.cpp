@@ -62,7 +62,7 @@ void OfficeCommands::showWageRosters() {
     rosters.AppPath = session.AppDir;
     rosters.setViewer(session.viewer());
     rosters.Condition = main_.active()->shown();
-    rosters.IsApprove = main_.list().showsBusinesses();
+    rosters.IsApprove = rosters.isBusiness = main_.list().showsBusinesses();
     rosters.doShowSheetrol(&main_);
 }
 

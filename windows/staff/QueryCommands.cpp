@@ -28,20 +28,24 @@ void QueryCommands::addQueries() {
     start::Commands& commands = main_.commands();
     const auto right = [this](const char* suffix) { return main_.session().function(suffix); };
     const auto asked = [this](bool (QueryCenter::*ask)(QWidget*), QueryResult::Kind kind) {
-        return [this, ask, kind] {
-            QueryCenter center = this->center();
-            if ((center.*ask)(&main_)) offer(center.asked(), kind);
-        };
+        return [=, this] { this->ask(kind, [&](QueryCenter& center) { return (center.*ask)(&main_); }); };
     };
     const auto photos = [this](bool withPhoto) {
         return [this, withPhoto] {
-            offer({queries::photoQuery(main_.session().CurrentTypeId, withPhoto),
-                   withPhoto ? "有照片" : "无照片"},
-                  QueryResult::Photo);
+            const ChildWindow* child = main_.active();
+            offer(child->result.find(child->scope(),
+                                     {queries::photoQuery(main_.session().CurrentTypeId, withPhoto),
+                                      withPhoto ? "有照片" : "无照片"},
+                                     &main_, QueryResult::Photo));
         };
     };
-    commands.add(
-        {"menu_JdQuery", "简单查询(&J)", [this] { showSimpleQuery(); }, "", "", "", right("_STAT_JDCX")});
+    commands.add({"menu_JdQuery", "简单查询(&J)",
+                  [this] {
+                      ask(QueryResult::First, [this](QueryCenter& center) {
+                          return center.ShowSimpleQuery(main_.list().ActiveRowpad(), &main_);
+                      });
+                  },
+                  "", "", "", right("_STAT_JDCX")});
     commands.add({"mnuQuery", "复合查询(&Q)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "",
                   "", "", right("_STAT_QUERY")});
     commands.add({"mnuQuerySec", "二次查询(&S)", asked(&QueryCenter::ShowSecondQuery, QueryResult::Second),
@@ -120,9 +124,20 @@ QueryCenter QueryCommands::center() const {
     return center;
 }
 
-void QueryCommands::offer(const queries::Asked& query, QueryResult::Kind kind) {
+void QueryCommands::ask(QueryResult::Kind kind, const std::function<bool(QueryCenter&)>& window) {
+    std::optional<queries::Found> found;
+    QueryCenter center = this->center();
+    center.Find = [&](const queries::Asked& query, QWidget* dialog) {
+        const ChildWindow* child = main_.active();
+        found = child->result.find(child->scope(), query, dialog, kind);
+        return found.has_value();
+    };
+    if (window(center)) offer(found);
+}
+
+void QueryCommands::offer(const std::optional<queries::Found>& found) {
     ChildWindow* child = main_.active();
-    if (!child->result.offer(child->scope(), query, &main_, kind)) return;
+    if (!found || !child->result.offer(*found, &main_)) return;
     // Only the list keeps its tree, which goes on choosing among those found.
     if (child != &main_.list()) child->result = child->found();
     child->ShowQuery();
@@ -134,15 +149,13 @@ void QueryCommands::showEverybody() {
     child->ShowQuery();
 }
 
-void QueryCommands::showSimpleQuery() {
-    QueryCenter center = this->center();
-    if (center.ShowSimpleQuery(main_.list().ActiveRowpad(), &main_)) offer(center.asked());
-}
-
 // Rows of the sub-set in the upper list, until it is loaded again.
 void QueryCommands::filterRows() {
     QueryCenter center = this->center();
     center.HistorySet = main_.list().mainSet();
+    center.RecordFilter = main_.list().cxstring();  // the new filter takes the place of the former one
+    // Open businesses stand beside the set.
+    if (center.withBuffers) center.Find = [](const queries::Asked&, QWidget*) { return true; };
     const QString condition = center.Condition();
     const qsizetype where = condition.indexOf("WHERE");
     if (where >= 0) main_.list().filter({condition.mid(where + 5), center.asked().text});

@@ -18,9 +18,9 @@ class QueryCommands : public QObject {
     void addQueries();
     void addStatistics();
     void placeCommands();
-    void offer(const queries::Asked& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
+    void ask(queries::QueryResult::Kind kind, const std::function<bool(queries::QueryCenter&)>& window);
+    void offer(const std::optional<queries::Found>& found);
     void showEverybody();
-    void showSimpleQuery();
     void filterRows();
     void showDateQuery();
     void update();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Databases.h"
 #include "common/Refuse.h"
 #include "start/SuiteConfig.h"
 
@@ -59,11 +60,15 @@ void Session::refresh() {
 }
 
 void Session::readEnvironment() {
-    ManagerLevel = StandardCn.value("select Manager from SM_UserId where UserName=?", {CurrentUser}).toInt();
+    ManagerLevel =
+        StandardCn
+            .value("select Manager from " + common::placeOfRights(StandardCn) + "SM_UserId where UserName=?",
+                   {CurrentUser})
+            .toInt();
     const ado::Recordset row = StandardCn.Execute("select DptID from GZ_InitPD where Users=?", {CurrentUser});
     if (row.RecordCount() > 0)
         UserUnitCode = row.text("DptID").trimmed();
-    else
+    else if (!isOfFormerYear())
         StandardCn.Execute(
             "insert into GZ_InitPD(id,PersonType,PT_Dec,DptType,DT_Dec,Users,Unit_Flag,DptID,DptName) "
             "select isnull(max(id),0)+1,'A001','机关公务员','C001','机构',?,'','','' from GZ_InitPD",
@@ -78,7 +83,7 @@ void Session::choose(const QString& category) {
     refresh();
     if (std::ranges::count(categories_, category, &common::Category::id) == 0)
         common::refuse("您没有这个类别的权限。");
-    if (!isForUnits_)  // the wage window begins with it, too
+    if (!isForUnits_ && !isOfFormerYear())  // the wage window begins with it, too
         StandardCn.Execute("update GZ_InitPD set PersonType=?,PT_Dec=? where Users=?",
                            {category, common::categoryName(StandardCn, category), CurrentUser});
     CurrentTypeId = category;

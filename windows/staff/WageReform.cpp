@@ -39,7 +39,8 @@ bool agrees(MainForm& main, reform::Request& request, std::optional<common::Pers
         return ado::asPart(0.5, 1, [&] { return reform::waiting(session.StandardCn, request); });
     });
     if (units.isEmpty()) {
-        const QString whom = "\n\n套改处理“套改标志”为“待套改”、2006年7月以前参加工作的人员。";
+        const QString whom = QString("\n\n套改处理“套改标志”为“待套改”、2006年7月以前%1的人员。")
+                                 .arg(request.category == retired ? "离退休" : "参加工作");
         MsgBox(&main, "没有参加套改的人员！" + (request.category == "A022" ? QString() : whom), "信息提示");
         return false;
     }
@@ -51,8 +52,15 @@ bool agrees(MainForm& main, reform::Request& request, std::optional<common::Pers
         persons += count;
         if (place.isEmpty()) lines << QString("%1：%2 人").arg(name(unit)).arg(count);
     }
-    QString text = QString("将对%1%2 人（%3）进行工资套改。是否继续？")
-                       .arg(place.isEmpty() ? QString(" ") : place, QString::number(persons),
+    // A card has one person.
+    const QString whom = persons == 1 ? session.StandardCn
+                                            .value("select A0101 from A001" + request.category +
+                                                   " where B0110+A0100 in (" + request.persons + ")")
+                                            .toString()
+                                            .trimmed()
+                                      : QString("%1 人").arg(persons);
+    QString text = QString("将对%1%2（%3）进行工资套改。是否继续？")
+                       .arg(place.isEmpty() ? QString(" ") : place, whom,
                             common::categoryName(session.StandardCn, request.category));
     if (!request.options.specialRules)
         text +=

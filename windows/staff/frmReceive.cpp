@@ -41,31 +41,40 @@ frmReceive::frmReceive(Session& session, exchange::RecordPackage& package, excha
 
 frmReceive::~frmReceive() = default;
 
-bool frmReceive::mayTakeBack() {
+bool frmReceive::mayTakeBack(ReceiveMode mode) {
     const QDateTime later =
-        start::withProgress("正在核对数据包...", this, [this] { return records_.overtaken(); });
+        start::withProgress("正在核对数据包...", this, [&] { return records_.overtaken(mode); });
     if (!later.isValid()) return true;
-    const QString form = "yyyy-MM-dd HH:mm";
-    return MsgBox(this,
-                  {.text = QString("这个数据包是 %1 打包的，而本单位已经接收过这些机构 %2 打包的数据。\n"
-                                   "再接收这个旧的数据包，较新的内容会被改回去。是否仍然接收？")
-                               .arg(package_.made().toString(form), later.toString(form)),
-                   .title = windowTitle(),
-                   .icon = Icon::Warning,
-                   .buttons = desktop::Buttons::OkCancel,
-                   .loses = true}) == desktop::Answer::Ok;
+    const QString form = "yyyy-MM-dd HH:mm", made = package_.made().toString(form);
+    return MsgBox(
+               this,
+               {.text = later == package_.made()
+                            ? QString("本单位已经接收过 %1 打包的这个数据包。\n"
+                                      "再接收一次，本单位以后修改的内容会被改回去。是否仍然接收？")
+                                  .arg(made)
+                            : QString("这个数据包是 %1 打包的，而本单位已经接收过这些机构 %2 打包的数据。\n"
+                                      "再接收这个旧的数据包，较新的内容会被改回去。是否仍然接收？")
+                                  .arg(made, later.toString(form)),
+                .title = windowTitle(),
+                .icon = Icon::Warning,
+                .buttons = desktop::Buttons::OkCancel,
+                .loses = true}) == desktop::Answer::Ok;
 }
 
 bool frmReceive::areTheSame() {
-    const QStringList units =
-        start::withProgress("正在核对数据包...", this, [this] { return records_.otherUnits(); });
-    return units.isEmpty() || MsgBox(this, {.text = exchange::otherUnits,
-                                            .title = windowTitle(),
-                                            .icon = Icon::Warning,
-                                            .buttons = desktop::Buttons::OkCancel,
-                                            .loses = true,
-                                            .names = units,
-                                            .counter = "个机构"}) == desktop::Answer::Ok;
+    const auto [units, persons] = start::withProgress("正在核对数据包...", this, [this] {
+        return std::pair(records_.otherUnits(), records_.samePersons());
+    });
+    const auto mayGoOn = [this](const char* text, const QStringList& names, const char* counter) {
+        return names.isEmpty() || MsgBox(this, {.text = text,
+                                                .title = windowTitle(),
+                                                .icon = Icon::Warning,
+                                                .buttons = desktop::Buttons::OkCancel,
+                                                .loses = true,
+                                                .names = names,
+                                                .counter = counter}) == desktop::Answer::Ok;
+    };
+    return mayGoOn(exchange::otherUnits, units, "个机构") && mayGoOn(exchange::samePersons, persons, "人");
 }
 
 // Fields that weren't sent are empty afterwards.
@@ -87,8 +96,8 @@ void frmReceive::receive() {
             this,
             package_.isForUnits() ? "发送的数据库中不应包含单位数据!" : "发送的数据库中不应包含人员数据!",
             windowTitle(), Icon::Warning));
-    if (!mayTakeBack() || !areTheSame()) return;
     const ReceiveMode mode = ui_->OptOver->isChecked() ? ReceiveMode::Overwrite : ReceiveMode::Update;
+    if (!mayTakeBack(mode) || !areTheSame()) return;
     if (mode == ReceiveMode::Overwrite && !mayOverwrite()) return;
     const exchange::ReceivedRecords::Taken taken =
         start::withProgress("正在接收数据，请稍候…", this, [&] { return records_.take(mode); });
@@ -98,7 +107,8 @@ void frmReceive::receive() {
     if (const QStringList& unknown = records_.unknown(); !unknown.isEmpty())
         text += "\n\n本单位没有构建下列指标，没有接收它们的数据：" + unknown.mid(0, 20).join("、") +
                 (unknown.size() > 20 ? QString("等 %1 项。").arg(unknown.size()) : QString("。"));
-    MsgBox(this, text, windowTitle());
+    if (!taken.unplaced.isEmpty()) text += "\n\n本单位没有下列人员在对方的部门或岗位，没有接收这一项：";
+    MsgBox(this, {.text = text, .title = windowTitle(), .names = taken.unplaced});
     accept();
 }
 

@@ -26,8 +26,8 @@ class frmReceive : public QDialog {
 
   private:
     void receive();
-    bool mayTakeBack();  // newer values
-    bool areTheSame();   // units with another name
+    bool mayTakeBack(exchange::ReceiveMode mode);  // newer values
+    bool areTheSame();                             // units with another name
     bool mayOverwrite();
 
     Session& session_;

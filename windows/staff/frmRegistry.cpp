@@ -2,18 +2,13 @@
 
 #include <QVBoxLayout>
 
+#include "common/Databases.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
 #include "staff/frmSelectSend.h"
 #include "staff/rptSendRecv.h"
 
 namespace staff {
-
-namespace {
-
-constexpr int noProgram = 106;
-
-}  // namespace
 
 frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryResult& shown)
     : ChildWindow(main),
@@ -26,9 +21,12 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
     layout->addWidget(desk_);
     setFocusProxy(desk_);
     start::Commands& commands = desk_->commands();
-    const auto design = [this] { session_.SysCommon.ShowMessage(noProgram, this, "报表设计"); };
-    commands.add({"new", "新建", design, "add", "", "新建花名册或登记表", "SYST_REPT"});
-    commands.add({"edit", "编辑", design, "edit", "", "编辑花名册或登记表", "SYST_REPT"});
+    constexpr auto designer = "vqxreport";
+    const auto design = [this] { main_.launcher().start(designer, main_.work(), this); };
+    const bool mayDesign = main.launcher().isThere(designer);
+    commands.add({"new", "新建", design, "add", "", "新建花名册或登记表", "SYST_REPT"})->setVisible(mayDesign);
+    commands.add({"edit", "编辑", design, "edit", "", "编辑花名册或登记表", "SYST_REPT"})
+        ->setVisible(mayDesign);
     commands.add({"sendpackage", "发送", [this] { frmSelectSend(session_, type_, this).exec(); }, "send", "",
                   "把表发送到其他单位"});
     commands.add({"recivepackage", "接收",
@@ -50,14 +48,20 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
 
 std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type) {
     std::vector<papers::Paper> out;
-    for (const ado::Row row : session.StandardCn.Execute(
-             "select c.rptcode,c.description from rpt_class c inner join rpt_table t on t.rptcode=c.rptcode "
-             "where t.datatype=? and t.rpttype=? and c.applytype like ? and c.filter like ? and (?='SA' or "
-             "','+c.username+',' like ? or exists(select 1 from SM_UserGroup g where g.UserName=? and "
-             "','+c.groupname+',' like '%,'+g.UserGroup_Name+',%')) order by c.rptcode",
-             {session.isForUnits() ? 1 : 0, int(type), "%" + session.CurrentTypeId + "%",
-              "%" + session.function("") + "%", session.CurrentUser, "%," + session.CurrentUser + ",%",
-              session.CurrentUser}))
+    const QString today = common::placeOfRights(session.StandardCn);
+    for (
+        const ado::Row row : session.StandardCn.Execute(
+            "select c.rptcode,c.description from rpt_class c inner join rpt_table t on t.rptcode=c.rptcode "
+            "left join " +
+                today +
+                "rpt_class r on r.rptcode=c.rptcode where t.datatype=? and t.rpttype=? and c.applytype like ? and c.filter like ? and (?='SA' or "
+                "','+r.username+',' like ? or exists(select 1 from " +
+                today +
+                "SM_UserGroup g where g.UserName=? and "
+                "','+r.groupname+',' like '%,'+g.UserGroup_Name+',%')) order by c.rptcode",
+            {session.isForUnits() ? 1 : 0, int(type), "%" + session.CurrentTypeId + "%",
+             "%" + session.function("") + "%", session.CurrentUser, "%," + session.CurrentUser + ",%",
+             session.CurrentUser}))
         out.push_back({int(row.integer("rptcode")), row.text("description").trimmed()});
     return out;
 }

@@ -20,6 +20,7 @@ using desktop::MsgBox;
 
 namespace {
 
+constexpr auto designer = "Formsmith";
 constexpr int none = 0, newTemplate = -1;  // "(新建模板)" in the list
 
 }  // namespace
@@ -105,7 +106,8 @@ void frm_peombinfo::addCommands() {
     })->setCheckable(true);
     add("printview", "预览", "打印预览", "", [&card] { card.PrintView(); });
     add("print", "打印", "打印", "print", [&card] { card.DoPrint(true); });
-    add("edit", "设计模板", "设计模板", "settings", [this] { design(); });
+    add("edit", "设计模板", "设计模板", "settings", [this] { design(); })
+        ->setVisible(main_.launcher().isThere(designer));
     add("exit", "退出", "退出", "exit", [this] { parentWidget()->close(); });
 
     auto* steps = new QMenu(this);
@@ -226,7 +228,8 @@ void frm_peombinfo::RefreshForm() {
              session_.StandardCn, session_.CurrentTypeId, session_.program().right, session_.CurrentUser))
         cboCardpad_->addItem(each.name, each.id);
     const int usual = cboCardpad_->count() == 1 ? cboCardpad_->itemData(0).toInt() : usualTemplate();
-    if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
+    if (session_.edition().offersNewTemplate && main_.launcher().isThere(designer))
+        cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
     if (cboCardpad_->currentIndex() < 0 && session_.edition().opensTemplate) cboCardpad_->setCurrentIndex(0);
     Refreshmb();
@@ -242,6 +245,11 @@ int frm_peombinfo::usualTemplate() const {
 
 QString frm_peombinfo::lastKey() const {
     return "Template " + session_.CurrentTypeId;
+}
+
+void frm_peombinfo::open(const common::PersonKey& key) {
+    if (hasTemplate() && !key.isEmpty() && key != current())
+        ui_->Cardpad1->OpenTemplate(key.unit, key.person);
 }
 
 void frm_peombinfo::Refreshmb() {
@@ -275,7 +283,7 @@ void frm_peombinfo::lock() {
 void frm_peombinfo::design() {
     if (!session_.SysCommon.allows("SYST_TMPT"))
         return void(MsgBox(this, "你没有此权限!", "提示", Icon::Critical));
-    main_.launcher().start("Formsmith", main_.work(), this);
+    main_.launcher().start(designer, main_.work(), this);
 }
 
 // --- what is shown ---

@@ -19,6 +19,8 @@ class frm_peombinfo : public ChildWindow {
     explicit frm_peombinfo(MainForm& main);
     ~frm_peombinfo() override;
 
+    void open(const common::PersonKey& key);  // on the template of the last time
+
     QString treelocal() const override;
     bool commit() override;
     void dropEmpty() override;

@@ -30,11 +30,21 @@ void raiseWindow() {
     }
 }
 
+// Qt asks for some words of its file dialogs under a name that its Chinese texts don't know.
+class Texts : public QTranslator {
+  public:
+    using QTranslator::QTranslator;
+    QString translate(const char* context, const char* text, const char* remark, int number) const override {
+        const bool isOfFiles = qstrcmp(context, "QAbstractFileIconProvider") == 0;
+        return QTranslator::translate(isOfFiles ? "QFileDialog" : context, text, remark, number);
+    }
+};
+
 }  // namespace
 
 void prepareApplication(QApplication& application) {
     QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));
-    auto* texts = new QTranslator(&application);
+    auto* texts = new Texts(&application);
     if (texts->load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
         application.installTranslator(texts);
     QFont font = QApplication::font();

@@ -21,6 +21,10 @@ class Session {
     bool isOpen() const { return StandardCn.State() == 1; }
     const ado::Login& login() const { return login_; }
     const SuiteProgram& program() const { return *program_; }
+    bool isOfFormerYear();  // the standard database is an archive: it is only read
+    // What a window is called, which says when it shows a former year; that of the program has its caption.
+    QString titled(const QString& caption);
+    QString caption() { return titled(program_->caption); }
 
     ado::Connection StandardCn;  // the standard database: all persons, units, users and rights
     start::SysCommon SysCommon;
@@ -36,9 +40,12 @@ class Session {
   protected:
     // Opens what else the program needs. Answers as open does.
     virtual int enter(const Work&) { return 0; }
+    // Who was refused doesn't stay in the databases: an upgrade would wait for his login window.
+    virtual void leave() { StandardCn.Close(); }
     ado::Login login_;
 
   private:
+    int admit(const Work& work);
     const SuiteProgram* program_ = nullptr;
 };
 

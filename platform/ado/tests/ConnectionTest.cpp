@@ -5,6 +5,7 @@
 
 #include <QFile>
 #include <deque>
+#include <thread>
 
 #include "ado/Engine.h"
 #include "ado/Postgres.h"
@@ -553,6 +554,17 @@ TEST(Dates, AreKeptOnDaysWithoutMidnight) {
         EXPECT_TRUE(row.date("D").isValid());
         EXPECT_EQ(row.text("D"), "1949-05-01");
     }
+}
+
+TEST_P(ConnectionTest, ThreadsWaitForEachOtherWhateverTheyAsk) {
+    Connection cn;
+    open(cn);
+    std::thread reader([&] {
+        for (int i = 0; i < 300; ++i) EXPECT_EQ(cn.value("select n from Counter").toInt(), 0);
+    });
+    for (int i = 0; i < 300; ++i) EXPECT_FALSE(isArchive(cn, "Calc"));
+    Logins(cn).changePassword("SA", password, password);
+    reader.join();
 }
 
 TEST_P(ConnectionTest, LoginsAreChangedByThoseWhoMay) {

@@ -173,6 +173,11 @@ TEST_F(InstallationTest, ADamagedDatabaseIsNotOverhauled) {
     EXPECT_FALSE(QFile::exists(folder() + "/overhaul.part"));
 }
 
+TEST_F(InstallationTest, OnlyAnInstallationIsOverhauled) {
+    EXPECT_EQ(reason([&] { Overhaul{parent.path()}; }), "不是服务器文件夹：" + parent.path());
+    EXPECT_EQ(reason([&] { Overhaul{folder() + "/x"}; }), "找不到服务器文件夹：" + folder() + "/x");
+}
+
 TEST_F(InstallationTest, AFileThatCantBeWrittenStopsAnOverhaulBeforeItBegins) {
     ASSERT_EQ(chmod(qPrintable(folder() + "/wage.db"), 0444), 0);
     Program program([&] {

@@ -138,6 +138,22 @@ TEST_F(WorkbookTest, ARowGrowsWithALongText) {
     EXPECT_TRUE(partOf(path("long.xlsx"), "xl/worksheets/sheet1.xml").contains("<row r=\"1\" ht=\"56\""));
 }
 
+// Cells that shrink long texts leave the row as it is.
+TEST_F(WorkbookTest, ARowOfAListGrowsWithALongName) {
+    QFile file(path("names.txt"));
+    ASSERT_TRUE(file.open(QFile::WriteOnly));
+    file.write("widths 10 10\nheights 1 20\nA1 cell\nB1 data\n");
+    file.close();
+    workbook::makeTemplate(path("names.txt"), path("names.xlsx"));
+    const QString names[] = {"欧阳建国", "阿不都热合曼·吐尔逊"};
+    Workbook(path("names.xlsx")).saveAs(path("list.xlsx"), {1, 2, [&](int i) {
+                                                                return QVariantList{names[i], names[1]};
+                                                            }});
+    const QString sheet = partOf(path("list.xlsx"), "xl/worksheets/sheet1.xml");
+    EXPECT_TRUE(sheet.contains("<row r=\"1\" ht=\"20\" customHeight=\"1\">"));
+    EXPECT_TRUE(sheet.contains("<row r=\"2\" ht=\"43\" customHeight=\"1\">"));
+}
+
 TEST_F(WorkbookTest, AnEmptyListTakesItsRowAway) {
     Workbook roster(madeTemplate());
     roster.saveAs(path("roster.xlsx"), {5, 0, {}});

@@ -267,11 +267,17 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
     ASSERT_TRUE(window->select("010102"));
     tree()->expand(tree()->currentIndex());
     ASSERT_TRUE(window->select("0101"));
+    messages.answer({desktop::Answer::No});
     testing::onDialog("Dialog", [](QWidget& dialog) {
-        dialog.findChild<QLineEdit*>("txtUnitName")->setText("市人社局");
+        auto* name = dialog.findChild<QLineEdit*>("txtUnitName");
+        name->selectAll();
+        name->insert("市人社局");
+        dialog.close();  // asks
         dialog.findChild<QPushButton*>("cmdOK")->click();
     });
     action("mnuModify")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("录入的内容还没有保存。放弃它吗？"));
+    EXPECT_EQ(session.organisation().structure().node("0101").shortName, "市人社局");
     ASSERT_TRUE(window->select("010102"));
     EXPECT_TRUE(tree()->isExpanded(tree()->currentIndex()));
 
@@ -395,6 +401,7 @@ TEST_F(WindowTest, UserSeesOwnUnits) {
         "UserName='WANG'");
     session.MainCn.Close();
     open("WANG");
+    EXPECT_TRUE(list()->findChild<QLabel*>("hint")->text().startsWith("您没有这里各机构的权限。"));
     ASSERT_TRUE(window->select("01"));
     EXPECT_EQ(listed(), "市第一中学");
     EXPECT_EQ(tree()->model()->rowCount(tree()->currentIndex()), 3);  // the others stand greyed in the tree

@@ -91,8 +91,10 @@ TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
     messages.clear();
     messages.answer({desktop::Answer::No});
     action("export")->trigger();
-    EXPECT_EQ(messages.texts(), QStringList{"数据导出成功,是否查看?"});
-    EXPECT_EQ(files::readText(home.filePath("Documents/级别变动人员.txt")).count("\r\n"), found + 1);
+    const QString path = home.filePath("Documents/级别变动人员.txt");
+    EXPECT_EQ(messages.texts(),
+              QStringList{QString("数据导出成功,是否查看?\n共%1人，已保存到：%2").arg(found).arg(path)});
+    EXPECT_EQ(files::readText(path).count("\r\n"), found + 1);
 
     choose(2025);
     EXPECT_FALSE(action("check")->isEnabled());

@@ -335,6 +335,8 @@ TEST_F(YearCheckTest, ListTellsTheYearInWords) {
             codes.description("UN", "0101") +
             "\t\t\t\t王五\t\t男\t\t级别和档次晋升\t\t19级\t\t5档\t\t731\t\t甲,乙\r\n");
     EXPECT_TRUE(list(2016).rows.empty());  // a reason only
+    cn.Execute("update A011A001 set C1101=null,C1102=null,C1103=0 where A0100='王五'");
+    EXPECT_EQ(list(2015).rows.at(0).value(7), "");
 }
 
 }  // namespace

@@ -557,6 +557,15 @@ TEST_F(WizardTest, ARecordThatCantCountIsAskedFor) {
     EXPECT_EQ(page(), "调入结果");
     ASSERT_EQ(messages.shown().size(), 2u);
     EXPECT_TRUE(messages.texts()[1].startsWith("第 2 条记录没有填全"));
+
+    press("cmdPrevious");
+    press("cmdPrevious");
+    ASSERT_EQ(page(), "高低定情况信息");
+    messages.clear();
+    find<QAction>("add")->trigger();  // by mistake
+    next();
+    EXPECT_EQ(page(), "职务变动信息");
+    EXPECT_TRUE(messages.texts().isEmpty());
 }
 
 // The lock that Paydesk took lives with this program; a second one, or a business of Paydesk, waits.

@@ -3,12 +3,14 @@
 #include <QAction>
 #include <QFile>
 #include <QInputDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTest>
 #include <QTreeWidget>
 
 #include "common/Procedures.h"
+#include "common/Records.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "paydesk/frmLogin.h"
@@ -148,6 +150,27 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     all.load();
     EXPECT_EQ(entries(all, true).size(), offered);
     EXPECT_EQ(entries(some, true), QStringList({"2、正常晋升工资", "9、运动员年度升档"}));
+}
+
+TEST_F(PaydeskTest, WhoComesBackFromAnotherProgramSeesHowManyTheyAre) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    paydesk::frmmain window(session);
+    window.load();
+    window.show();
+    const int persons = session.personCount();
+    const auto tells = [&](int number) {
+        return testing::waitFor([&] {
+            return std::ranges::any_of(window.findChildren<QLabel*>(), [&](const QLabel* panel) {
+                return panel->text() == QString("总人数：%1").arg(number);
+            });
+        });
+    };
+    EXPECT_TRUE(tells(persons));
+    common::Records(cn, {"A001", session.PersonType}).addPerson("0101", {{"A0101", "王小明"}});
+    QEvent back(QEvent::WindowActivate);
+    QApplication::sendEvent(&window, &back);
+    EXPECT_TRUE(tells(persons + 1));
 }
 
 TEST_F(PaydeskTest, BusinessesFollowTheCategoryOfTheUnit) {
@@ -342,6 +365,7 @@ TEST_F(PaydeskTest, AnArchivedDatabaseTakesThePlaceOfTheStandardOne) {
     paydesk::frmmain archive(*next);
     archive.load();
     EXPECT_EQ(archive.windowTitle(), "人事工资管理系统（存档数据库 Wage2010）");
+    EXPECT_EQ(next->caption(), "工资管理（存档数据库 Wage2010）");  // as other programs say it
     // Another category can be chosen there, and only here and now.
     next->PersonType = "A002";
     next->saveEnvironment();
@@ -368,6 +392,8 @@ TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
     cn.Execute("update SM_User_Privileges set TYPE_PRIV='(''C001'')' where UserName='WANG'");
     Session next;
     EXPECT_EQ(open(next, "WANG"), 120);
+    // His login window keeps nobody from an upgrade.
+    EXPECT_EQ(next.StandardCn.State() + next.MainCn.State() + next.SecondCn.State(), 0);
 }
 
 TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {

@@ -11,6 +11,7 @@
 #include <QPushButton>
 #include <QTabWidget>
 #include <QTableWidget>
+#include <QTest>
 #include <QToolButton>
 
 #include "desktop/Messages.h"
@@ -78,6 +79,8 @@ TEST_F(WindowTest, PagesAppearWithTheConnection) {
     EXPECT_TRUE(the<QWidget>("bsSkinTextLabel1")->property("plainText").toString().contains("连接数据库"));
     picture(0, "Reportkit-start");
     EXPECT_EQ(pages(), QStringList("使用说明"));
+    QTest::keyClick(the<QTabWidget>("pages"), Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(the<QTabWidget>("pages")->currentIndex(), 0);
     click("bsSkinSpeedButton1");
     EXPECT_EQ(messages.texts(), QStringList("工资软件数据库连接成功！"));
     const QStringList reports{"使用说明", "公务员年度考核结果", "事业年度岗位考核审核表",
@@ -170,6 +173,10 @@ TEST_F(WindowTest, TheUnitIsKeptForTheNextTime) {
     cn.Execute("update B001C001 set B0110='0188' where B0110='0101'");
     click("bsSkinButton1");
     EXPECT_TRUE(messages.texts().last().endsWith("没有代码为“0101”的单位，请重新设置单位。"));
+    the<QLineEdit>("bsSkinEdit1")->clear();  // who knows the code needs no name
+    the<QLineEdit>("bsSkinEdit2")->setText("0102");
+    click("bsSkinButton2");
+    EXPECT_EQ(the<QLabel>("lblScope")->text(), "单位：市第一中学（0102）　考核年份：2025");
 }
 
 TEST_F(WindowTest, ReportsAreSavedWhereTheUserSays) {
@@ -193,7 +200,7 @@ TEST_F(WindowTest, ReportsAreSavedWhereTheUserSays) {
               QStringList({"事业年度岗位考核审核表.xlsx", "公务员年度考核结果.xlsx",
                            "机关事业公益性岗位考核结果.xlsx", "青石2025年度岗位考核审核表.xlsx",
                            "青石2025年度考核结果审核名册.xlsx"}));
-    for (int page = 2; page < 6; ++page)
+    for (int page = 2; page < 4; ++page)
         picture(page, QString("Reportkit-page%1").arg(page).toUtf8().constData());
 }
 
@@ -270,7 +277,7 @@ TEST_F(WindowTest, WagesChangeOnlyAfterYes) {
     EXPECT_EQ(the<QPlainTextEdit>("bsSkinMemo21")->toPlainText(), "");
     click("bsSkinButton6");
     EXPECT_EQ(wrong(), 0);
-    picture(5, "Reportkit-correction");
+    picture(4, "Reportkit-correction");
     messages.clear();
     click("bsSkinButton6");
     EXPECT_TRUE(messages.texts().value(0).endsWith("没有需要改变的工资。"));

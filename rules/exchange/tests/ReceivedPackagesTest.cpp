@@ -192,6 +192,7 @@ TEST_F(ReceivedPackagesTest, TheUnitOfANewcomerIsAskedAboutWhenItsNameIsAnother)
     EXPECT_EQ(received.otherUnits(package, all), QStringList());
     cn.Execute("update sr_department set description='市残联' where code='0101'");
     EXPECT_EQ(received.otherUnits(package, all), QStringList("0101 市人事局 → 市残联"));
+    EXPECT_EQ(received.samePersons(package, all), QStringList());
     received.receive(package, all);  // nothing was changed in it
 }
 

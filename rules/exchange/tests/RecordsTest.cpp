@@ -335,12 +335,16 @@ TEST_F(RecordsTest, AnOlderPackageTellsWhatItWouldTakeBack) {
     };
     const auto later = [&] {
         RecordPackage package(file);
-        return ReceivedRecords(to, everything, package).overtaken().date();
+        return ReceivedRecords(to, everything, package).overtaken(ReceiveMode::Update).date();
     };
     sendIn(4);
     EXPECT_EQ(later(), QDate());
     take();
     EXPECT_EQ(later(), QDate());
+    const QVariant sex = of(to, "何俊", "A0107");
+    to.Execute("update A001A001 set A0107='9' where A0101='何俊'");
+    EXPECT_EQ(later(), QDate(2026, 4, 1));  // the same one again
+    to.Execute("update A001A001 set A0107=? where A0101='何俊'", {sex});
     sendIn(3);
     EXPECT_EQ(later(), QDate(2026, 4, 1));
     sendIn(3, "A002");
@@ -364,6 +368,47 @@ TEST_F(RecordsTest, NobodyIsLeftOfAPickedChoice) {
     ASSERT_TRUE(picked);
     EXPECT_EQ(picked->gone, 1);
     EXPECT_EQ(RecordSender(viewer()).count(picked->query), 0);
+}
+
+// They have no date yet. The office counted on by itself, and has an empty text where the unit has none.
+TEST_F(RecordsTest, StudiesThatGoOnStayCurrent) {
+    const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    const auto add = [&](ado::Connection& cn, int id, const char* degree, const QVariant& end,
+                         const QVariant& subject, const char* status) {
+        cn.Execute("insert into A004A001(B0110,A0100,ID,Status,A0405,A0430,A0415) values(?,?,?,?,?,?,?)",
+                   {key.unit, key.person, id, status, degree, end, subject});
+    };
+    for (ado::Connection* cn : {&from, &to}) cn->Execute("delete from A004A001 where A0100=?", {key.person});
+    const QVariant end = QDate(2010, 7, 1).startOfDay();
+    add(to, 300, "04", end, "", "1000000000");
+    add(from, 100, "04", end, {}, "0000000000");
+    add(from, 200, "03", {}, "法学", "1000000000");
+    SendChoice sent = choice(whole({"A001", "A004"}), "何俊");
+    for (const bool currentOnly : {true, false}) {
+        sent.currentOnly = currentOnly;
+        send(sent);
+        EXPECT_EQ(take().added, currentOnly ? 1 : 0);
+        EXPECT_EQ(count(to, "A004A001 where A0100='" + key.person + "'"), 2);
+        EXPECT_EQ(of(to, "何俊", "A0405", "A004A001"), "03");
+    }
+}
+
+// The unit put a wage right that should have risen earlier. What the office paid later still holds.
+TEST_F(RecordsTest, ACorrectedWageStaysBehindTheWrongOne) {
+    const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    const auto add = [&](ado::Connection& cn, const QDate& date, int wage) {
+        common::Records(cn, {"A058", "A001"}).add(key, {{"E5845", date.startOfDay()}, {"E5803", wage}});
+    };
+    for (ado::Connection* cn : {&from, &to}) add(*cn, {2028, 1, 1}, 700);
+    add(from, {2027, 7, 1}, 750);
+    send(choice({{"A001", {"A0101"}}, {"A058", {"E5845", "E5803"}}}, "何俊"));
+    EXPECT_EQ(take().added, 1);
+    EXPECT_EQ(of(to, "何俊", "E5803", "A058A001"), 750);
+    add(to, {2029, 1, 1}, 900);
+    add(from, {2027, 8, 1}, 760);
+    send(choice({{"A001", {"A0101"}}, {"A058", {"E5845", "E5803"}}}, "何俊"));
+    EXPECT_EQ(take().added, 1);
+    EXPECT_EQ(of(to, "何俊", "E5803", "A058A001"), 900);
 }
 
 TEST_F(RecordsTest, RowsMoveUpWhereThereIsNoRoom) {
@@ -394,10 +439,11 @@ TEST_F(RecordsTest, WhoHasMovedSinceIsFound) {
     all.withMedia = true;
     send(all);
     const int media = count(to, "AmediaA001");
-    EXPECT_EQ(persons::TraPerson(to, "A001").Transfer({{person, "0102", "010202", ""}})[0].refusal, "");
+    EXPECT_EQ(persons::TraPerson(to, "A001").Transfer({{person, "0102", "010203", ""}})[0].refusal, "");
     const auto taken = take();
     EXPECT_EQ(taken.newcomers + taken.added, 0);
-    EXPECT_EQ(of(to, "何俊", "B0110").toString() + of(to, "何俊", "E0122").toString(), "0102010202");
+    EXPECT_EQ(of(to, "何俊", "B0110").toString() + of(to, "何俊", "E0122").toString(),
+              "0102010203");  // not the department with the digits of his former one
     EXPECT_EQ(of(to, "何俊", "A0114"), "某地");
     EXPECT_EQ(of(to, "何俊", "E5805", "A058A001"), 1);
     EXPECT_EQ(count(to, "AmediaA001"), media);
@@ -425,12 +471,12 @@ TEST_F(RecordsTest, ANewcomerFollowsHisUnit) {
 }
 
 TEST_F(RecordsTest, PlacesOfTheOtherOfficeStayThere) {
-    from.Execute("update A001A001 set E0122='010299',A0107='2' where A0101 in ('何俊','李梅')");
+    from.Execute("update A001A001 set E0122='010199',A0107='2' where A0101 in ('何俊','李梅')");
     const QVariant department = of(to, "何俊", "E0122"), id = of(to, "何俊", "ID");
     const common::PersonKey gone{of(to, "李梅", "B0110").toString(), of(to, "李梅", "A0100").toString()};
     common::Records(to, {"A001", "A001"}).removePerson(gone);
     send(choice({{"A001", {"A0101", "A0107", "E0122"}}}, "何俊','李梅"));
-    take();
+    EXPECT_EQ(take().unplaced, QStringList({"何俊", "李梅"}));
     EXPECT_EQ(of(to, "何俊", "E0122"), department);
     EXPECT_EQ(of(to, "何俊", "ID"), id);
     EXPECT_EQ(of(to, "何俊", "A0107"), "2");
@@ -552,6 +598,22 @@ TEST_F(RecordsTest, AUnitWithAnotherNameIsAskedAbout) {
     EXPECT_EQ(others(), QStringList());  // who is here already is known by his own code
     common::Records(to, {"A001", "A001"}).removePerson({"0101", of(to, "何俊", "A0100").toString()});
     EXPECT_EQ(others(), QStringList("0101 市人事局 → 市残联"));
+}
+
+// This office has entered him under a code of its own.
+TEST_F(RecordsTest, ANewcomerWithTheNumberOfSomebodyHereIsAskedAbout) {
+    send(choice(whole({}), "何俊"));
+    const auto others = [this] {
+        RecordPackage package(file);
+        return ReceivedRecords(to, everything, package).samePersons();
+    };
+    EXPECT_EQ(others(), QStringList());
+    const QVariant number = of(to, "何俊", "C0139");
+    common::Records persons(to, {"A001", "A001"});
+    persons.removePerson({"0101", of(to, "何俊", "A0100").toString()});
+    EXPECT_EQ(others(), QStringList());
+    persons.addPerson("0103", {{"A0101", "何俊"}, {"C0139", number}});
+    EXPECT_EQ(others(), QStringList("何俊（市体育运动学校，机关公务员）"));
 }
 
 TEST_F(RecordsTest, PhotosTravelWhenTheyAreWanted) {

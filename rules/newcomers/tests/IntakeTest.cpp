@@ -340,7 +340,7 @@ TEST_F(NewOffice, ProbableSlipsAreNamed) {
                   "可能已经录入：李梅（市人事局，机关公务员）。同一个人请用“选择人员”办理，不要重复录入。"));
     common::Rights school = common::Rights::everything();
     school.D_Priv = {{common::Granted({"0102"}), {}}};
-    EXPECT_EQ(common::Identity({{"C0139", number}}).others(cn, {}, school),
+    EXPECT_EQ(common::othersLike(cn, school, intake->table("A001"), {{"", {{"C0139", number}}}}),
               QStringList("其他单位或类别的一名人员"));
 }
 

@@ -60,6 +60,8 @@ TEST_F(FormulaTest, FaultsNameTheirPlace) {
                  standards::Fault);
     EXPECT_THROW(standards::check(cn, "A001", "A058.E5805 = " + QString("(").repeated(20'000)),
                  standards::Fault);
+    cn.Execute("insert into ST_Main(stmID,stmName,SourceTable,KeyColumns) values(9000,'级别工资','XL','jb')");
+    EXPECT_THROW(standards::check(cn, "A001", "A058.E5805 = 级别工资(1, 1)"), std::runtime_error);
 }
 
 TEST_F(FormulaTest, Values) {

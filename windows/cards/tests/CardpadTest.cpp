@@ -92,6 +92,22 @@ TEST_F(CardsByTemplate, AreReadableAtEverySize) {
     testing::picture(card, "CardNarrow");
 }
 
+TEST_F(CardsByTemplate, NameWhoseNumberIsTyped) {
+    open();
+    const QString own = stored("C0139").toString(),
+                  other = cn.value("select C0139 from A001A001 where A0101='何俊'").toString();
+    go("C0139");
+    messages.answer({Answer::Cancel, Answer::No, Answer::Yes});
+    testing::type(other);
+    ASSERT_EQ(messages.shown().size(), 1u);
+    EXPECT_TRUE(messages.shown()[0].names.value(1).contains("何俊（"));
+    EXPECT_EQ(stored("C0139"), own);
+    EXPECT_EQ(box("C0139")->text(), other);  // to be corrected
+    EXPECT_FALSE(card.CommitEdit());
+    EXPECT_TRUE(card.CommitEdit());
+    EXPECT_EQ(box("C0139")->text(), own);
+}
+
 TEST_F(CardsByTemplate, WriteEachValueWhenItsCellIsLeft) {
     open();
     go("A0101");

@@ -99,6 +99,30 @@ TEST_F(Cards, TakeANewPersonFromTheFirstBoxToTheLast) {
     EXPECT_EQ(stored("C0101", fresh), 7);
 }
 
+TEST_F(Cards, NameWhoSeemsToBeHereAlready) {
+    const QString number = stored("C0139", li).toString();
+    ASSERT_FALSE(number.isEmpty());
+    card->InputType = cards::Adding;
+    card->NodePath = {"0101", "010102", {}};
+    ASSERT_TRUE(card->RefreshData());
+    show();
+    card->LetFieldValue("A0101", "王小明");
+    card->LetFieldValue("C0139", number);
+    messages.answer({desktop::Answer::Cancel});
+    EXPECT_FALSE(card->Save());
+    ASSERT_EQ(messages.shown().size(), 1u);
+    EXPECT_EQ(messages.shown()[0].names, QStringList("可能已经录入：李梅（市人事局，机关公务员）"));
+    EXPECT_EQ(box(card, "C0139")->text(), number);
+    EXPECT_EQ(QApplication::focusWidget(), box(card, "C0139"));
+    EXPECT_FALSE(cn.value("select A0100 from A001A001 where A0101='王小明'").isValid());
+    EXPECT_TRUE(card->Save());
+    messages.clear();
+    card->LetFieldValue("A0107", "");
+    card->LetFieldValue("A0101", "王晓明");
+    EXPECT_TRUE(card->Save());
+    EXPECT_EQ(messages.texts(), QStringList("存盘成功！"));  // his number stays as it is
+}
+
 TEST_F(Cards, KeepAWrongValueInItsBoxUntilItIsRight) {
     ASSERT_TRUE(card->RefreshData());
     show();
@@ -164,7 +188,7 @@ TEST_F(Cards, SaveTheSameFieldsAgainAndAgain) {
                                              {"2003.4.5", "0", "丙"}}) {
         card->LetFieldValue("A0141", date);
         card->LetFieldValue("E0105", amount);
-        card->LetFieldValue("C0139", text);
+        card->LetFieldValue("A0114", text);
         EXPECT_TRUE(card->SaveInformation());
     }
     EXPECT_EQ(messages.texts(), QStringList());

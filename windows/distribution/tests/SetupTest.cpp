@@ -69,6 +69,11 @@ TEST_F(ReformSetup, RefusesWhatOnlyOtherStaffCanBeGiven) {
     EXPECT_EQ(messages.shown().front().text, "　　下列内容不能用于“机关工人”，请取消勾选。");
     EXPECT_EQ(messages.shown().front().names, QStringList{"9 - 公务员套改结果"});
     EXPECT_EQ(chosenItems("A021", 2006), "F19,");
+    messages.answer({desktop::Answer::No});
+    for (const bool stays : {true, false}) {
+        dialog->close();
+        EXPECT_EQ(dialog->isVisible(), stays);
+    }
 }
 
 TEST_F(ReformSetup, AsksBeforeARiseFollowsTheReform) {

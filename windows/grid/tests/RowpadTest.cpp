@@ -1344,4 +1344,45 @@ TEST_F(RowpadTest, LayoutFilesOfBothForms) {
     EXPECT_EQ(look.FontSize, 0);
 }
 
+// Li Mei's number and her name with her birthday, typed and pasted for others.
+TEST_F(RowpadTest, WhoSeemsToBeHereAlreadyIsNamed) {
+    cn.Execute("update A001A001 set C0139='990101197001010011',A0111='1970-01-01' where A0101='李梅'");
+    cn.Execute("update A001A001 set C0139=null,A0111='1980-01-01' where A0101<>'李梅'");
+    grid.Condition = "select B0110+A0100 from A001A001 where A0101<>'李梅'";
+    show("A001");
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::Cancel, desktop::Answer::Ok});
+    goTo("C0139");
+    type("990101197001010011");
+    key(Qt::Key_Return);
+    EXPECT_EQ(messages.shown().back().names, QStringList({"身份证号与出生日期不符：990101197001010011",
+                                                          "可能已经录入：李梅（市人事局，机关公务员）"}));
+    EXPECT_TRUE(messages.shown().back().loses);
+    EXPECT_TRUE(reason().contains("没有保存"));
+    EXPECT_FALSE(grid.CommitEdit());  // a click elsewhere asks no more
+    EXPECT_EQ(messages.shown().size(), 1u);
+    key(Qt::Key_Escape);
+    paste("990101197001010011");
+    grid.PasteCells();
+    EXPECT_EQ(count("A001A001 where C0139 is not null"), 1);
+    grid.PasteCells();
+    EXPECT_EQ(count("A001A001 where C0139 is not null"), 2);
+
+    messages.clear();
+    key(Qt::Key_Down);
+    paste("990101198001010014\n990101198001010014");  // one number for two
+    grid.PasteCells();
+    ASSERT_EQ(messages.shown().size(), 1u);
+    EXPECT_EQ(messages.shown()[0].names.size(), 2);
+    messages.clear();
+    const QString name = stored("A0101");
+    goTo("A0101");
+    paste("李梅");
+    grid.PasteCells();
+    EXPECT_TRUE(messages.texts().isEmpty());  // with another birthday
+    goTo("A0111");
+    type("1970-01-01");
+    key(Qt::Key_Return);
+    EXPECT_EQ(messages.shown().size(), 1u);
+}
+
 }  // namespace

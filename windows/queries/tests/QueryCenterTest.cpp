@@ -134,10 +134,10 @@ TEST_F(QueryCenterTest, WhatCannotBeAskedIsRefused) {
 
 TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
     QueryCenter center;
-    center.setViewer({&cn, {}, common::Rights::everything(), "A001"});
+    center.setViewer({&cn, "LI", common::Rights::everything(), "A001"});
     center.rights.F_Priv = QStringList{"A001.A0101", "A001.A0107", "A001.G0144"};
     desktop::Messages messages;
-    testing::onDialog("dlgCompoundQuery", [](QWidget& dialog) {
+    testing::onDialog("dlgCompoundQuery", [this](QWidget& dialog) {
         auto& fields = *dialog.findChild<QTreeWidget*>();
         auto& lines = *dialog.findChild<QTableWidget*>("lines");
         const auto button = [&](const char* name) { return dialog.findChild<QPushButton*>(name); };
@@ -162,11 +162,17 @@ TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
         testing::picture(dialog, "dlgCompoundQuery");
         lines.setCurrentCell(1, 2);
         button("cmdRemove")->click();
+        cn.Execute("update A001A001 set A0107='1' where A0107='2'");
+        dialog.findChild<QLineEdit*>("txtName")->setText("女");
+        button("cmdOK")->click();  // kept under its name, and nobody fits
+        EXPECT_TRUE(dialog.isVisible());
+        cn.Execute("update A001A001 set A0107='2' where A0101='李梅'");
         button("cmdOK")->click();
     });
     EXPECT_TRUE(center.ShowCompoundQuery());
     EXPECT_EQ(messages.texts(),
-              QStringList({"请先选择查询的指标。", "“性别”还没有填写值。", "“性别”没有代码“没有”。"}));
+              QStringList({"请先选择查询的指标。", "“性别”还没有填写值。", "“性别”没有代码“没有”。",
+                           "没有符合这种条件的记录"}));
     EXPECT_EQ(count("B0110+A0100 in (" + center.Condition() + ")"), count("A0107='2'"));
 
     testing::onDialog("dlgCompoundQuery", [](QWidget& dialog) { dialog.close(); });

@@ -186,6 +186,22 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
     });
     EXPECT_FALSE(center.ShowSimpleQuery(grid));
     EXPECT_TRUE(center.Condition().isEmpty());
+
+    // Who finds nobody corrects what he typed.
+    desktop::Messages messages;
+    goTo("A001", "A0101");
+    testing::onDialog("frmJDCX", [&](QWidget& window) {
+        auto& name = *window.findChild<QLineEdit*>("txtValue");
+        name.setText("李没");
+        window.findChild<QPushButton*>("cmdEnter")->click();
+        EXPECT_TRUE(window.isVisible());
+        EXPECT_EQ(name.text(), "李没");
+        name.setText("李梅");
+        window.findChild<QPushButton*>("cmdEnter")->click();
+    });
+    EXPECT_TRUE(center.ShowSimpleQuery(grid));
+    EXPECT_EQ(messages.texts(), QStringList("没有符合这种条件的记录"));
+    EXPECT_EQ(found(center.Condition()), count("A0101='李梅'"));
 }
 
 TEST(DateBoxTest, ADateIsTakenHoweverItIsTyped) {

@@ -91,9 +91,19 @@ TEST_F(OpenXlsHMCTest, ARosterFillsTheTemplateAndLeavesFormerOnes) {
     EXPECT_EQ(row(9), "1 刘建华 男 1966-05-14 1987-08-01 大学本科 县处级正职 16级 11档 1396 称职 称职");
     EXPECT_EQ(
         row(10),
-        "2 吴国强 男 1972-07-09 1994-08-01 大学专科 考核晋升档次 2025-01-01 480 19级 9档 994 称职 优秀");
+        "2 吴国强 男 1972-07-09 1994-08-01 大学专科 乡科级正职 19级 8档 945 考核晋升档次 2025-01-01 480 19级 9档 994 "
+        "称职 优秀");
     EXPECT_TRUE(row(12).startsWith("单位负责人："));
     EXPECT_TRUE(messages.shown().empty());
+}
+
+// Since when he has the post of today and had the one below it, and the years that both count.
+TEST_F(OpenXlsHMCTest, APromotionNamesThePresentPostAndTheOneBelow) {
+    settings.Condition = "select B0110+A0100 from A001A001 where A0101='吴国强'";
+    const Workbook sheet(click("cmdJGGWYGDJJHmc"));
+    QStringList posts;
+    for (int column = 12; column <= 17; ++column) posts << sheet.cell(8, column).toString();
+    EXPECT_EQ(posts.join(' '), "乡科级正职 2013-05-01 14 乡科级副职 2003-05-01 24");
 }
 
 TEST_F(OpenXlsHMCTest, FailuresAreTold) {
@@ -102,8 +112,10 @@ TEST_F(OpenXlsHMCTest, FailuresAreTold) {
     EXPECT_EQ(messages.texts(), QStringList(2, "您没有查看工资变动的权限。"));
     settings.rights = common::Rights::everything();
     settings.Condition = "select B0110+A0100 from A001A001 where A0101='没有这个人'";
-    EXPECT_EQ(click("cmdJGGWYGDJJHmc"), "");
-    EXPECT_EQ(messages.shown().back().text, "没有符合条件人员！");
+    for (const char* button : {"JGHZ", "cmdJGGWYGDJJHmc"}) {
+        EXPECT_EQ(click(button), "");
+        EXPECT_EQ(messages.shown().back().text, "没有符合条件人员！");
+    }
     EXPECT_EQ(messages.shown().back().title, "2026级别考核晋升表");
     settings.Condition = "select nothing from nowhere";
     EXPECT_EQ(click("cmdJGGWYHmc"), "");
@@ -139,7 +151,7 @@ TEST_F(OpenXlsHMCTest, FieldsThatTheUserMayNotSeeStayEmpty) {
         return out.join(' ').simplified();
     };
     EXPECT_EQ(row(9), "1 刘建华 县处级正职 16级 11档");
-    EXPECT_EQ(row(10), "2 吴国强 考核晋升档次 2025-01-01 19级 9档");
+    EXPECT_EQ(row(10), "2 吴国强 乡科级正职 19级 8档 考核晋升档次 2025-01-01 19级 9档");
 }
 
 }  // namespace

@@ -115,7 +115,7 @@ TEST_F(RosterTest, WageChangesOfCivilServants) {
 
 // Change: reason, day, grade, step, wage | assessment of 2025 | since January 2026: years for the reform,
 // years in the post, grade, step, wage, increase. 张三 counts 9 years for the reform of 2006, so 29 in 2026,
-// and has his post since 2012.
+// and has his post since 2012, which is the first of its years.
 TEST_F(RosterTest, PromotionsOfCivilServants) {
     addCareers("A001", "E5803,E5806,E5804,E5805,E5881", officials);
     cn.Execute("update A001A001 set C0108=9,C0101=3 where A0101='张三'");
@@ -125,7 +125,7 @@ TEST_F(RosterTest, PromotionsOfCivilServants) {
     EXPECT_EQ(roster(PromotionRoster), R"(
 张三 | 考核晋升档次 2024-01-01 22级 5档 609 | 称职 |
  | 考核晋升级别或薪级 2025-01-01 21级 4档 627 | 称职 |
- | 职务变动 2025-05-01 20级 3档 641 | 称职 | 29 14 20级 4档 686 45
+ | 职务变动 2025-05-01 20级 3档 641 | 称职 | 29 15 20级 4档 686 45
 李四 | 考核晋升档次 2024-01-01 21级 3档 586 | 称职 |
  | 考核晋升档次 2025-01-01 21级 4档 627 | 称职 |
  | 职务变动 2024-12-01 20级 3档 641 | 称职 |
@@ -168,8 +168,7 @@ TEST_F(RosterTest, WageChangesOfWorkers) {
 }
 
 // Paid from, reason, post, scale, wage of the scale, increase. Post, scale and wage on 1 January 2025 |
-// change: reason, post, scale, wage | assessment | wage since January 2026, increase. The second change of a
-// month has no reason: somebody has to write it in.
+// change: reason, post, scale, wage | assessment | wage since January 2026, increase.
 TEST_F(RosterTest, WageChangesOfInstitutionStaff) {
     addCareers("A002", "C5806,I5808,I5809,E5881", R"(
 周敏
@@ -186,7 +185,7 @@ TEST_F(RosterTest, WageChangesOfInstitutionStaff) {
     EXPECT_EQ(roster(InstitutionRoster), R"(
 周敏 | 专业技术十级 17 341 | 岗位变动 专业技术九级 17 341 | 合格 | 专业技术九级 18 365 24
 吴刚 | 专业技术十级 17 341 | 岗位变动 专业技术九级 17 341 | 合格 |
- | | 专业技术九级 18 365 | 合格 |
+ | | 学历变动 专业技术九级 18 365 | 合格 |
 郑静 | 专业技术十级 17 341 | | 合格 |
 )");
 }

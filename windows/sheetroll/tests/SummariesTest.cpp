@@ -80,7 +80,15 @@ insert into A055A001(B0110,A0100,ID,Status,Status2,A5515) values('0199','5',200,
 insert into GZ_A055A001(B0110,A0100,ID,Status2) values('0199','5',200,'9,12,##SPP1')
 insert into A058A001(B0110,A0100,ID,Status,Status2,E5805) values('0199','5',200,'1000000000','9,12,##SPP1',800)
 insert into GZ_A058A001(B0110,A0100,ID,Status,Status2,E5805) values('0199','5',100,'0000000000','INTAKE_ADD_RECORD',760))");
-    EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D7 E7 F7 H7"), "D7 3, E7 1869, F7 1996, H7 127");
+    const QString changes = "D7 3, E7 1869, F7 1996, H7 127";
+    EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D7 E7 F7 H7"), changes);
+    // What was reported stands in the buffers too.
+    for (const char* set : {"A055A001", "A058A001"}) {
+        cn.Execute(QString("delete from GZ_%1 where Status2='9,12,##SPP1'").arg(set));
+        cn.Execute(QString("insert into GZ_%1 select * from %1 where Status2='9,12,##SPP1'").arg(set));
+    }
+    settings.IsApprove = true;
+    EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D7 E7 F7 H7"), changes);
 }
 
 // A professional whose scale rose in January, and a manager whose scale didn't.

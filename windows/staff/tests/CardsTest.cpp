@@ -392,7 +392,8 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     action("mnuTempLate")->trigger();
     auto* form = window->active();
     auto& templates = *form->findChild<QComboBox*>("cboCardpad");
-    EXPECT_EQ(templates.itemText(templates.count() - 1), "(新建模板)");
+    EXPECT_EQ(templates.findText("(新建模板)"), -1);  // there is no program for it
+    EXPECT_FALSE(form->findChild<QAction*>("edit")->isVisible());
     EXPECT_FALSE(form->findChild<cards::Cardpad*>()->isVisible());
     templates.setCurrentIndex(0);
     emit templates.activated(0);
@@ -446,14 +447,18 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     action("mnuOption")->trigger();
     testing::picture(*window, "TemplateHeads");
 
-    templates.setCurrentIndex(templates.count() - 1);  // there is no program for it
-    emit templates.activated(templates.count() - 1);
-    EXPECT_TRUE(messages.texts().last().startsWith("还没有安装"));
-    EXPECT_EQ(templates.currentIndex(), 0);
-
     form->parentWidget()->close();
     action("mnuTempLate")->trigger();  // with the template of the last time
     EXPECT_EQ(window->active()->current(), list().current());
+    const PersonKey li = keyOf("李梅");
+    ASSERT_NE(li, list().current());
+    auto& tree = *window->active()->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree.Locate(li));
+    QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, tree.visualRect(tree.currentIndex()).center());
+    for (const char* command : {"menu_StView", "mnuTempLate"}) {  // from card to card
+        action(command)->trigger();
+        EXPECT_EQ(window->active()->current(), li) << command;
+    }
 }
 
 TEST_F(PersonWindows, NeedNoMouse) {

@@ -271,4 +271,25 @@ TEST_F(Registry, OnlyFormsThatTheCategoryHasAreOffered) {
     EXPECT_TRUE(action("mnuInformationList")->isEnabled());
 }
 
+// Who came after a year was archived looks back into it with his rights of today.
+TEST_F(Registry, AFormerYearKnowsTheUsersOfToday) {
+    ado::Connection cn;
+    installation.open(cn);
+    ado::createDatabase(cn, "Wage2010", ado::Use::Archive);
+    for (const ado::Row table : cn.Execute("select name from sysobjects where xtype='U' and name not like "
+                                           "'SM[_]User%' and name not in ('GZ_InitPD','rpt_class')"))
+        cn.Execute("select * into Wage2010..[" + table.text(0) + "] from [" + table.text(0) + "]");
+    for (const char* table : {"GZ_InitPD", "SM_UserId", "SM_UserGroup"})
+        cn.Execute(QString("select * into Wage2010..%1 from %1 where 1=0").arg(table));
+    cn.Execute(
+        "select rptcode,description,applytype,filter,',SA,' username,'' groupname into "
+        "Wage2010..rpt_class from rpt_class");
+    start::Work work;
+    work.login = {installation.server(), "Wage2010", "LI", installation.password()};
+    ASSERT_EQ(session.open(start::suiteProgram("Staffbook"), work), 0);
+    session.choose("A021");
+    EXPECT_EQ(session.CurrentTypeId, "A021");
+    EXPECT_FALSE(frmRegistry::papers(session, frmRegistry::Registration).empty());
+}
+
 }  // namespace
