@@ -130,6 +130,7 @@ std::vector<Finding> Audit::run(const QString& persons) {
     findMissingSchemes();
     all.inPortions(
         [&](const PersonKeys& some) {
+            findRenewed(some);
             compareRows("A055", some);
             compareRows("A058", some);
             CompareGZBZ(some);
@@ -267,7 +268,8 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
                  row.text(computed),
                  row.text(now),
                  {},
-                 isCompared && (!isAmount || row.number(now) != row.number(computed)),
+                 isCompared &&
+                     (!isAmount || (row.number(now) != row.number(computed) && !isRenewed(row.text(0), row))),
                  int(row.integer("ID")),
                  formerBusiness(row)});
         }
@@ -288,6 +290,25 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
 
 // --- against the standards ---
 
+// A wage that was computed before new standards came, and which a later order of the report brings onto them.
+// What it was then, nobody can look up any more.
+void Audit::findRenewed(const PersonKeys& persons) {
+    const QString orders = SetTable("A055", package_.category).name(),
+                  wages = SetTable("A058", package_.category).name();
+    for (const ado::Row row :
+         cn_.Execute("select " + keyOf("w") + ",w.Status2 from " + wages + " w where w." + package_.marked() +
+                     " and " + keyOf("w") + " in (" + persons.query() + ") and exists(select l.ID from " +
+                     wages + " l inner join " + orders +
+                     " o on o.B0110=l.B0110 and o.A0100=l.A0100 and o.Status2=l.Status2 where "
+                     "l.B0110=w.B0110 and l.A0100=w.A0100 and l.ID>w.ID and l." +
+                     package_.marked() + " and o.A5515=" + standards::newStandards + ")"))
+        renewed_ << row.text(0) + row.text(1);
+}
+
+bool Audit::isRenewed(const QString& person, const ado::Row& row) const {
+    return renewed_.contains(person + row.text("Status2"));
+}
+
 // All reported rows of the wage set, with the kind of staff of their orders and the row of another set that
 // held when they were made: a later business of the package may have brought a new post, and personnel here
 // may have entered one that no wage pays yet. January's rise doesn't pay one of December either.
@@ -304,7 +325,7 @@ void Audit::eachReported(const QString& fields, const QString& joined, const Per
                    of("A058") +
                    " l where l.B0110=w.B0110 and l.A0100=w.A0100 and l.ID<w.ID order by l.E5845 desc)";
             isLater = "case when isnull(p.Status2,'')='' and p." + date + ">=f.E5845 and p." + date +
-                      ">=case when o.A5515 in (" + standards::yearlyRises +
+                      ">=case when o.A5515 in (" + standards::paysNoPost +
                       ") then dateadd(month,-1,w.E5845) else w.E5845 end then 1 else 0 end,";
         }
         join += " left join " + rows +
@@ -328,6 +349,7 @@ void Audit::eachReported(const QString& fields, const QString& joined, const Per
 void Audit::check(const char* field, double standard, const ado::Row& row) {
     if (row.isNull(field) || row.number(field) == standard) return;
     std::vector<Difference>& known = of(row.text("Person")).differences;
+    const bool isWrong = !isRenewed(row.text("Person"), row);
     const int id = int(row.integer("ID"));
     const auto same = std::ranges::find_if(
         known, [&](const Difference& each) { return each.field == field && each.row == id; });
@@ -337,11 +359,11 @@ void Audit::check(const char* field, double standard, const ado::Row& row) {
                          QString::number(standard, 'g', 15),
                          row.text(field),
                          {},
-                         true,
+                         isWrong,
                          id,
                          formerBusiness(row)});
     else
-        same->isWrong = true;
+        same->isWrong |= isWrong;
 }
 
 void Audit::CompareGZBZ(const PersonKeys& persons) {

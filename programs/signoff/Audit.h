@@ -95,6 +95,8 @@ class Audit {
                       const QString& where = "1=1") const;
     void findRises(const common::PersonKeys& persons);
     void findUndue(const common::PersonKeys& persons);
+    void findRenewed(const common::PersonKeys& persons);
+    bool isRenewed(const QString& person, const ado::Row& row) const;
     void check(const char* field, double standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
     std::vector<Finding*> those(const common::PersonKeys& persons);
@@ -106,6 +108,7 @@ class Audit {
     QHash<QString, Scheme> schemes_;
     std::vector<Finding> findings_;
     QHash<QString, size_t> places_;
+    QSet<QString> renewed_;  // persons with marks of wages
 };
 
 }  // namespace signoff
