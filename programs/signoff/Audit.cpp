@@ -268,8 +268,8 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
                  row.text(computed),
                  row.text(now),
                  {},
-                 isCompared &&
-                     (!isAmount || (row.number(now) != row.number(computed) && !isRenewed(row.text(0), row))),
+                 isCompared && (!isAmount || (row.number(now) != row.number(computed) &&
+                                              !renewed_.value(row.text(0) + row.text("Status2")))),
                  int(row.integer("ID")),
                  formerBusiness(row)});
         }
@@ -291,22 +291,23 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
 // --- against the standards ---
 
 // A wage that was computed before new standards came, and which a later order of the report brings onto them.
-// What it was then, nobody can look up any more.
-void Audit::findRenewed(const PersonKeys& persons) {
-    const QString orders = SetTable("A055", package_.category).name(),
-                  wages = SetTable("A058", package_.category).name();
-    for (const ado::Row row :
-         cn_.Execute("select " + keyOf("w") + ",w.Status2 from " + wages + " w where w." + package_.marked() +
-                     " and " + keyOf("w") + " in (" + persons.query() + ") and exists(select l.ID from " +
-                     wages + " l inner join " + orders +
-                     " o on o.B0110=l.B0110 and o.A0100=l.A0100 and o.Status2=l.Status2 where "
-                     "l.B0110=w.B0110 and l.A0100=w.A0100 and l.ID>w.ID and l." +
-                     package_.marked() + " and o.A5515=" + standards::newStandards + ")"))
-        renewed_ << row.text(0) + row.text(1);
+// What it was then, nobody can look up any more, so only the unit's calculation shows what was typed.
+QString Audit::isRenewed(const exchange::ReceivedPackage& package, const QString& wage) {
+    return QString(
+               "exists(select l.ID from %1 l inner join %2 o on o.B0110=l.B0110 and o.A0100=l.A0100 and "
+               "o.Status2=l.Status2 where l.B0110=%3.B0110 and l.A0100=%3.A0100 and l.ID>%3.ID and l.%4 "
+               "and o.A5515=%5)")
+        .arg(SetTable("A058", package.category).name(), SetTable("A055", package.category).name(), wage,
+             package.marked(), standards::newStandards);
 }
 
-bool Audit::isRenewed(const QString& person, const ado::Row& row) const {
-    return renewed_.contains(person + row.text("Status2"));
+void Audit::findRenewed(const PersonKeys& persons) {
+    for (const ado::Row row :
+         cn_.Execute("select " + keyOf("w") + "+w.Status2,isnull(p.IsCorrected,0) from " +
+                     SetTable("A058", package_.category).name() + " w inner join " + package_.persons +
+                     " p on p.B0110=w.B0110 and p.A0100=w.A0100 where w." + package_.marked() + " and " +
+                     keyOf("w") + " in (" + persons.query() + ") and " + isRenewed(package_, "w")))
+        renewed_[row.text(0)] = row.integer(1) == 1;
 }
 
 // All reported rows of the wage set, with the kind of staff of their orders and the row of another set that
@@ -345,11 +346,12 @@ void Audit::eachReported(const QString& fields, const QString& joined, const Per
                  });
 }
 
-// No amount at all is never wrong.
+// No amount at all is never wrong. The look-ups give whole yuan; the calculation tells the rest.
 void Audit::check(const char* field, double standard, const ado::Row& row) {
-    if (row.isNull(field) || row.number(field) == standard) return;
+    if (row.isNull(field) || row.number(field) == standard || std::nearbyint(row.number(field)) == standard)
+        return;
     std::vector<Difference>& known = of(row.text("Person")).differences;
-    const bool isWrong = !isRenewed(row.text("Person"), row);
+    const bool isWrong = !renewed_.contains(row.text("Person") + row.text("Status2"));
     const int id = int(row.integer("ID"));
     const auto same = std::ranges::find_if(
         known, [&](const Difference& each) { return each.field == field && each.row == id; });

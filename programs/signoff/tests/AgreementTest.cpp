@@ -396,6 +396,21 @@ TEST_F(AgreementTest, NewStandardsArePaidAndNothingElseChanges) {
     expect("彭守田", "2006 2026 15 230 1135 1365 35 2026-01");
 }
 
+// Nobody can look up the amounts below an order that brings new ones, but typed ones aren't the unit's
+// result.
+TEST_F(AgreementTest, NewStandardsHideNoTypedWage) {
+    const QStringList names{"何俊", "许明"};
+    ASSERT_EQ(unit.compute(names, "E5805=9999", "何俊"), 2);
+    for (ado::Connection* place : {&unit.cn, &cn})
+        place->Execute("update tjGwy_zwgz_new set dc06=745.6 where jb in ('22','23')");
+    unit.id = 5;
+    unit.item = "13、调整工资标准";
+    ASSERT_EQ(unit.compute(names), 2);
+    approve(report());
+    EXPECT_EQ(refused, QStringList{"何俊"});
+    EXPECT_EQ(wageOf(cn, "许明"), "23 06 745.6");
+}
+
 // Two passed years were full for January 2026, and five for 2027. New standards of July 2027 change no order.
 TEST_F(AgreementTest, AMissedStepComesBeforeALaterGradeAlsoAfterNewStandards) {
     goTo(2028);
