@@ -6,6 +6,8 @@
 #include "common/Names.h"
 #include "common/Tables.h"
 #include "database/Create.h"
+#include "standards/RaiseRate.h"
+#include "standards/StaffKinds.h"
 
 namespace database {
 
@@ -50,7 +52,14 @@ void createBusiness(ado::Connection& cn, const QStringList& head, std::map<QStri
 
 void createBusinesses(ado::Connection& cn) {
     static const QRegularExpression goesOn("\n +");
-    std::map<QString, QString> names;
+    // What formulas do, too. "w" is the present wage, "s.gzbz" an amount and "a" the main record.
+    const auto paid = [](const char* set, const char* category) {
+        return standards::paidRow(set, category, "w", "f.ID<=w.ID", "y.ID<=o.ID");
+    };
+    std::map<QString, QString> names{
+        {"所发职务", paid("A007", "A001")},
+        {"所发等级", paid("A013", "A021")},
+        {"提高", standards::raisedSql("s.gzbz", standards::raiseRateSql("a.C9539"))}};
     QMap<QString, QString> has;
     QStringList head;
     const auto finish = [&] {

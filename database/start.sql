@@ -4,6 +4,7 @@ insert into Gz_businessType(BusinessID,BusinessName,Type) values(2,'职务变动
 -- Not of type UB, so not offered: the wage set of those who left their post before retirement has no amounts.
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(3,'离岗退养','')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(4,'转正定级','UB')
+insert into Gz_businessType(BusinessID,BusinessName,Type) values(5,'调整工资标准','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(9,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(10,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(11,'工作调动','UB')

@@ -71,6 +71,8 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
                     "delete from sr_codeitem where codeid='XL' and code='13'",
                     "insert into sr_codeitem(codeid,code,description) values('XL','99','自学')",
                     "update GZ_BusinessItem set UserNameList='SA,ZHANG,' where BIName='1、正常晋升工资'",
+                    "update GZ_BusinessItem set UserNameList='SA,LI,WU,' where Typeid='A021'",
+                    "update GZ_BusinessItem set UserNameList='SA,LI,' where BIName='3、正常晋升工资'",
                     "delete from sr_department where code='0103'",
                     "insert into ST_Formula(FormulaID,FormulaName) values(32,'本局补贴')",
                     "update GZ_BusinessItem set SF_List='F31,F32',BIName='7、我的业务' where AccountID=700",
@@ -123,6 +125,9 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
         {"select description from sr_codeitem where codeid='XL' and code='99'", "自学"},
         {"select UserNameList from GZ_BusinessItem where BIName='1、正常晋升工资'", "SA,ZHANG,"},
         {"select count(*) from sr_department where code='0103'", "0"},
+        // Who may use all others of a category may use a new one.
+        {"select UserNameList from GZ_BusinessItem where BIName='15、调整工资标准'", "SA,LI,"},
+        {"select SF_List from GZ_BusinessItem where BIName='13、调整工资标准'", "F7,S1,F4,"},
         {"select FormulaName from ST_Formula where FormulaID=9000", "本局补贴"},
         {"select SF_List from GZ_BusinessItem where BIName='7、我的业务'", "F31,F9000"},
         {"select count(*) from A007A001 where Status2<>''", "0"},

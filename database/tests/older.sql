@@ -16,7 +16,9 @@ alter table GZ_CAL_A058A001 drop column M5824
 alter table ST_Formula drop column Description
 delete from sr_codeitem where codeid='XL' and code='061'
 delete from sr_builtitem where setid='A058' and fieldname='M5824'
-delete from GZ_BusinessItem where AccountID in (800,900)
+delete from GZ_BusinessItem where AccountID in (800,900) or BusinessID=5
+delete from GZ_SendScheme where BusinessID=5
+delete from Gz_businessType where BusinessID=5
 update ST_Formula set Formula='# 旧的' where FormulaID in (1,2)
 update ZZ_01_SYDW_GLRY_XJGZ set gzbz=1 where xj in ('01','02')
 create table old_syq(rylb varchar(100), xl varchar(100), syqgz int)

@@ -124,6 +124,8 @@ void YearCheck::check(const common::PersonKeys& persons) {
                 {year_});
     reminders_.clear();
     persons_ = readPersons(cn_, category_, persons.query(), year_);
+    paidSince_ = current("A055", "A5545", persons.query(),
+                         QString(" and isnull(A5515,'')<>") + standards::newStandards);
     if (category_ == "A001" && year_ < firstByAssessments)
         checkCivilServantsByReform(persons.query());
     else if (category_ == "A001")
@@ -139,28 +141,28 @@ void YearCheck::remind(const Person& person, const QString& kind, const QString&
     reminders_.push_back({person.key, kind, remark, {}, {}, {}});
 }
 
-QHash<QString, QStringList> YearCheck::current(const char* set, const char* fields,
-                                               const QString& keys) const {
+QHash<QString, QStringList> YearCheck::current(const char* set, const char* fields, const QString& keys,
+                                               const QString& which) const {
     QHash<QString, QStringList> out;
     for (const ado::Row row :
          cn_.Execute(QString("select B0110+A0100,left(Status,1) isCurrent,ID,") + fields + " from " +
                      common::SetTable(set, category_).viewAll() + " where B0110+A0100 in (" + keys +
-                     ") and not " + business::awaitsApproval() + " order by isCurrent,ID")) {
+                     ") and not " + business::awaitsApproval() + which + " order by isCurrent,ID")) {
         QStringList& values = out[row.text(0)] = {};
         for (int i = 0; i <= QString(fields).count(','); ++i) values << row.text(i + 3).trimmed();
     }
     return out;
 }
 
-QString YearCheck::remarkOn(bool wasDue, const QString& paidSince) const {
-    const QDate since = QDate::fromString(paidSince.left(10), Qt::ISODate);
+QString YearCheck::remarkOn(bool wasDue, const common::PersonKey& person) const {
+    const QDate since = QDate::fromString(paidSince_.value(person.joined()).value(0).left(10), Qt::ISODate);
     return wasDue && since.isValid() && since <= QDate(year_ - 1, 1, 1) ? forgotten : "";
 }
 
 // Five competent assessments since the last grade give a new one, up to the highest of the post, two since
 // the last step the next step.
 void YearCheck::checkCivilServants(const QString& keys) {
-    const auto places = current("A058", "E5806,E5804,E5845", keys);
+    const auto places = current("A058", "E5806,E5804", keys);
     for (const ado::Row row :
          cn_.Execute("select B0110+A0100,min(A0724) from VIEW_A007A001 where B0110+A0100 in (" + keys +
                      ") and left(Status,1)='1' and rtrim(A0724)>='01' and rtrim(A0724)<='13' group by "
@@ -182,7 +184,7 @@ void YearCheck::checkCivilServants(const QString& keys) {
         } else {
             reminder.grade = standards::two(rise.grade);
             reminder.step = standards::two(rise.step);
-            reminder.remark = remarkOn(!riseOf(year_ - 1).kind().isEmpty(), place.value(2));
+            reminder.remark = remarkOn(!riseOf(year_ - 1).kind().isEmpty(), person->key);
         }
         reminder.wage = rise.wage;
     }
@@ -215,7 +217,7 @@ bool YearCheck::isLastScale(const QString& kind, const QString& scale) {
 
 // Staff rise by one salary scale each year, athletes of a team by one step, as long as there is a next one.
 void YearCheck::checkInstitutionStaff(const QString& keys) {
-    const auto wages = current("A058", "I5808,I5817,E5845", keys);
+    const auto wages = current("A058", "I5808,I5817", keys);
     QSet<QString> fixed;
     for (const ado::Row row :
          cn_.Execute("select B0110+A0100 from " + common::SetTable("A001", category_).name() + " where " +
@@ -224,7 +226,7 @@ void YearCheck::checkInstitutionStaff(const QString& keys) {
     std::vector<Count> counts;
     for (const Person& person : std::as_const(persons_)) {
         const QStringList wage = wages.value(person.key.joined());
-        const QString late = remarkOn(person.passesSince(person.stepChange, year_ - 1) > 0, wage.value(2));
+        const QString late = remarkOn(person.passesSince(person.stepChange, year_ - 1) > 0, person.key);
         if (isEstablished(person.kind)) {
             const Refusal refusal = refusalOf(person, year_);
             const bool isDue = !refusal.refused && !isLastScale(person.kind, wage.value(0));
@@ -259,7 +261,7 @@ void YearCheck::countAthletes() {
 void YearCheck::checkOrganWorkers(const QString& keys) {
     const bool byReform = year_ < firstByAssessments;
     const auto changes = byReform ? readStepChanges(cn_, category_, keys) : QHash<QString, StepChange>();
-    const auto wages = current("A058", "E5808,E5845", keys), grades = current("A013", "A1305", keys);
+    const auto wages = current("A058", "E5808", keys), grades = current("A013", "A1305", keys);
     for (const Person& person : std::as_const(persons_)) {
         if (!isEstablished(person.kind)) continue;
         const StepDecision decision = byReform ? decideStep(person, changes.value(person.key.joined()), year_)
@@ -272,7 +274,7 @@ void YearCheck::checkOrganWorkers(const QString& keys) {
             step > 0 && step == standards_.technicalGrades().lastStep(standards::ordinaryWorker - grade);
         const bool isDue = decision.isDue && !isLast;
         remind(person, isDue ? "2" : "",
-               isDue && !byReform ? remarkOn(person.stepDue(year_ - 1), wage.value(1)) : decision.remark);
+               isDue && !byReform ? remarkOn(person.stepDue(year_ - 1), person.key) : decision.remark);
     }
     countTechnicalGrades(keys);
 }

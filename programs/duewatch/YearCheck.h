@@ -42,9 +42,10 @@ class YearCheck {
 
     void check(const common::PersonKeys& persons);
     // Fields of everybody's current row as the orders are counted: saved ones too.
-    QHash<QString, QStringList> current(const char* set, const char* fields, const QString& keys) const;
+    QHash<QString, QStringList> current(const char* set, const char* fields, const QString& keys,
+                                        const QString& which = {}) const;
     // On somebody who is due: was he so a year before already, with the same wage?
-    QString remarkOn(bool wasDue, const QString& paidSince) const;
+    QString remarkOn(bool wasDue, const common::PersonKey& person) const;
     bool isLastScale(const QString& kind, const QString& scale);
     void checkCivilServants(const QString& keys);
     void checkCivilServantsByReform(const QString& keys);
@@ -62,6 +63,8 @@ class YearCheck {
     standards::Standards& standards_;
     int year_ = 0;
     Persons persons_;
+    QHash<QString, QStringList>
+        paidSince_;  // the start of the last order that didn't only bring new standards
     std::vector<Reminder> reminders_;
 };
 

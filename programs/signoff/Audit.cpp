@@ -130,6 +130,7 @@ std::vector<Finding> Audit::run(const QString& persons) {
     findMissingSchemes();
     all.inPortions(
         [&](const PersonKeys& some) {
+            findRenewed(some);
             compareRows("A055", some);
             compareRows("A058", some);
             CompareGZBZ(some);
@@ -267,7 +268,8 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
                  row.text(computed),
                  row.text(now),
                  {},
-                 isCompared && (!isAmount || row.number(now) != row.number(computed)),
+                 isCompared && (!isAmount || (row.number(now) != row.number(computed) &&
+                                              !renewed_.value(row.text(0) + row.text("Status2")))),
                  int(row.integer("ID")),
                  formerBusiness(row)});
         }
@@ -288,6 +290,26 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
 
 // --- against the standards ---
 
+// A wage that was computed before new standards came, and which a later order of the report brings onto them.
+// What it was then, nobody can look up any more, so only the unit's calculation shows what was typed.
+QString Audit::isRenewed(const exchange::ReceivedPackage& package, const QString& wage) {
+    return QString(
+               "exists(select l.ID from %1 l inner join %2 o on o.B0110=l.B0110 and o.A0100=l.A0100 and "
+               "o.Status2=l.Status2 where l.B0110=%3.B0110 and l.A0100=%3.A0100 and l.ID>%3.ID and l.%4 "
+               "and o.A5515=%5)")
+        .arg(SetTable("A058", package.category).name(), SetTable("A055", package.category).name(), wage,
+             package.marked(), standards::newStandards);
+}
+
+void Audit::findRenewed(const PersonKeys& persons) {
+    for (const ado::Row row :
+         cn_.Execute("select " + keyOf("w") + "+w.Status2,isnull(p.IsCorrected,0) from " +
+                     SetTable("A058", package_.category).name() + " w inner join " + package_.persons +
+                     " p on p.B0110=w.B0110 and p.A0100=w.A0100 where w." + package_.marked() + " and " +
+                     keyOf("w") + " in (" + persons.query() + ") and " + isRenewed(package_, "w")))
+        renewed_[row.text(0)] = row.integer(1) == 1;
+}
+
 // All reported rows of the wage set, with the kind of staff of their orders and the row of another set that
 // held when they were made: a later business of the package may have brought a new post, and personnel here
 // may have entered one that no wage pays yet. January's rise doesn't pay one of December either.
@@ -304,7 +326,7 @@ void Audit::eachReported(const QString& fields, const QString& joined, const Per
                    of("A058") +
                    " l where l.B0110=w.B0110 and l.A0100=w.A0100 and l.ID<w.ID order by l.E5845 desc)";
             isLater = "case when isnull(p.Status2,'')='' and p." + date + ">=f.E5845 and p." + date +
-                      ">=case when o.A5515 in (" + standards::yearlyRises +
+                      ">=case when o.A5515 in (" + standards::paysNoPost +
                       ") then dateadd(month,-1,w.E5845) else w.E5845 end then 1 else 0 end,";
         }
         join += " left join " + rows +
@@ -324,10 +346,12 @@ void Audit::eachReported(const QString& fields, const QString& joined, const Per
                  });
 }
 
-// No amount at all is never wrong.
+// No amount at all is never wrong. The look-ups give whole yuan; the calculation tells the rest.
 void Audit::check(const char* field, double standard, const ado::Row& row) {
-    if (row.isNull(field) || row.number(field) == standard) return;
+    if (row.isNull(field) || row.number(field) == standard || std::nearbyint(row.number(field)) == standard)
+        return;
     std::vector<Difference>& known = of(row.text("Person")).differences;
+    const bool isWrong = !renewed_.contains(row.text("Person") + row.text("Status2"));
     const int id = int(row.integer("ID"));
     const auto same = std::ranges::find_if(
         known, [&](const Difference& each) { return each.field == field && each.row == id; });
@@ -337,11 +361,11 @@ void Audit::check(const char* field, double standard, const ado::Row& row) {
                          QString::number(standard, 'g', 15),
                          row.text(field),
                          {},
-                         true,
+                         isWrong,
                          id,
                          formerBusiness(row)});
     else
-        same->isWrong = true;
+        same->isWrong |= isWrong;
 }
 
 void Audit::CompareGZBZ(const PersonKeys& persons) {

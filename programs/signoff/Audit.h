@@ -69,6 +69,9 @@ class Audit {
     // nobody was checked.
     std::vector<Finding> run(const QString& persons = {});
 
+    // Condition on reported wages: a later order brought them onto new standards.
+    static QString isRenewed(const exchange::ReceivedPackage& package, const QString& wage);
+
     // Those of the calculation, for all businesses of the package: "A058.E5805".
     QStringList comparedFields();
 
@@ -95,6 +98,7 @@ class Audit {
                       const QString& where = "1=1") const;
     void findRises(const common::PersonKeys& persons);
     void findUndue(const common::PersonKeys& persons);
+    void findRenewed(const common::PersonKeys& persons);
     void check(const char* field, double standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
     std::vector<Finding*> those(const common::PersonKeys& persons);
@@ -106,6 +110,7 @@ class Audit {
     QHash<QString, Scheme> schemes_;
     std::vector<Finding> findings_;
     QHash<QString, size_t> places_;
+    QHash<QString, bool> renewed_;  // persons with marks of wages; true: this office computed them anew
 };
 
 }  // namespace signoff

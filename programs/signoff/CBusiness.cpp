@@ -122,7 +122,20 @@ CBusiness::Uncomputed CBusiness::calculate() {
 CBusiness::Uncomputed CBusiness::computeAll(const PersonKeys& whose) {
     cn_.Execute("update " + package_->persons + " set IsCorrected=1 where " + whose.condition() +
                 " and B0110+A0100 in (" + corrected() + ")");
-    return note(computeOrders(whose), whose);
+    // Amounts of former standards only the unit could compute.
+    const QString computed = table("A058").calculation(), wages = table("A058").name(),
+                  same = "%1.B0110=%2.B0110 and %1.A0100=%2.A0100 and %1.ID=%2.ID";
+    const common::WorkTable former(cn_, "Former");
+    cn_.Execute("select * into " + former + " from " + computed + " where " + whose.condition() +
+                " and B0110+A0100 not in (select B0110+A0100 from " + package_->persons +
+                " where IsCorrected=1) and exists(select w.ID from " + wages + " w where " +
+                same.arg("w", computed) + " and w." + package_->marked() + " and " +
+                Audit::isRenewed(*package_, "w") + ")");
+    const QVector<standards::Lack> lacking = computeOrders(whose);
+    cn_.Execute("delete from " + computed + " where exists(select f.ID from " + former + " f where " +
+                same.arg("f", computed) + ")");
+    common::copyRows(cn_, former, computed);
+    return note(lacking, whose);
 }
 
 // From the last one to the first. Formulas compute the current rows, so while an order is computed those that

@@ -8,6 +8,9 @@
 
 namespace business {
 
+// The type of the items that bring wages onto new standards.
+inline constexpr int standardsBusiness = 5;
+
 // Settings of a wage business item: its row of GZ_BusinessItem.
 struct BusinessSettings {
     int BusinessId = 0;

@@ -52,7 +52,9 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
       basis_(place.standard, settings.PersonType),
       rows_(cn_, settings_, copies_.sets(), mark_),
       runner_(cn_),
-      corrections_(cn_, settings_, mark_.text()) {
+      corrections_(cn_, settings_, mark_.text()),
+      outdated_(cn_, "Outdated") {
+    cn_.Execute("create table " + outdated_ + "(B0110A0100 varchar(50) primary key)");
     if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
     refreshSharedTables(place.standard, cn_.DefaultDatabase());
     copies_.open();
@@ -340,6 +342,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
                                      ? "所选人员都有未审批的业务，请重新选择人员。"
                                      : "所选人员办过本业务或者其他业务，不再符合本业务的条件。");
     corrections_.forget(chosen);
+    findOutdated(chosen, fresh);
     const double prepared = 0.15 + 0.65 * fresh.count() / (fresh.count() + going.count());
     each(fresh, 0.15, prepared, [this](const PersonKeys& some) {
         prepare(some);
@@ -359,6 +362,17 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
     return out;
+}
+
+// A yearly rise would mix old amounts with new ones.
+void CBusiness::findOutdated(const PersonKeys& chosen, const PersonKeys& fresh) {
+    cn_.Execute("delete from " + outdated_ + " where B0110A0100 in (" + chosen.query() + ")");
+    if (settings_.BusinessId != 1 || fresh.isEmpty()) return;
+    QString rule = newStandardsRule(place_.standard, settings_.PersonType);
+    if (rule.isEmpty()) return;
+    std::optional<PersonKeys> some;
+    if (settings_.isSingle()) rule = some.emplace(findDue(cn_, rule, fresh)).query();
+    cn_.Execute("insert into " + outdated_ + " " + fresh.query() + " where B0110A0100 in (" + rule + ")");
 }
 
 void CBusiness::prepare(const PersonKeys& persons) {
@@ -484,6 +498,12 @@ CBusiness::Remarks CBusiness::remarks(const QString& persons) const {
     std::ranges::move(corrections_.strangeGrades(who), std::back_inserter(out.doubtful));
     std::ranges::move(corrections_.losses(who), std::back_inserter(out.doubtful));
     std::ranges::move(corrections_.leaps(who), std::back_inserter(out.doubtful));
+    const QString main = settings_.mainTable().name();
+    for (const ado::Row row : cn_.Execute("select B0110+A0100,A0101 from " + main +
+                                          " where B0110+A0100 in (select B0110A0100 from " + outdated_ +
+                                          ") and B0110+A0100 in (" + who + ") order by B0110,ID,A0100"))
+        out.doubtful.push_back(
+            {row.text(0), row.text(1).trimmed(), "原工资不是现行标准，请先办理“调整工资标准”"});
     return out;
 }
 

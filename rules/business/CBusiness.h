@@ -129,6 +129,7 @@ class CBusiness {
     bool isTyped() const;  // perhaps: somebody wrote into the rows since a step ended
     QString rowsVersion() const;
     void setState(const common::PersonKeys& persons, State state);
+    void findOutdated(const common::PersonKeys& chosen, const common::PersonKeys& fresh);
     void prepare(const common::PersonKeys& persons);
     QVector<standards::Lack> calculate(const common::PersonKeys& persons, Corrected corrected, bool areTyped);
     common::PersonKeys outdated(const common::PersonKeys& persons, bool isSameVersion) const;
@@ -151,6 +152,7 @@ class CBusiness {
     BusinessRows rows_;
     StandardRunner runner_;
     Corrections corrections_;
+    const common::WorkTable outdated_;  // B0110A0100 of whose former wage isn't that of the standards
     // Versions, empty where unknown: of the records that were copied, of those that all who have begun rest
     // on, and of the business's own rows when nothing was typed yet.
     QString copied_, begun_, settled_;

@@ -113,7 +113,9 @@ std::vector<Remark> Corrections::remarks(const QString& text, const QString& bes
     return out;
 }
 
+// From which month new standards are paid, only the officer knows.
 std::vector<Remark> Corrections::otherStarts(const QString& persons) const {
+    if (settings_.BusinessId == standardsBusiness) return {};
     const QString month =
         "isnull(cast(year(%1.E5845) as varchar(4))+'年'+cast(month(%1.E5845) as varchar(2))+'月','空')";
     // A post's own date, entered after the calculation, moves the start too.
@@ -134,9 +136,9 @@ std::vector<Remark> Corrections::strangeGrades(const QString& persons) const {
         persons);
 }
 
-// Of the yearly businesses. A post may bring less.
+// Of the yearly businesses and of new standards. A post may bring less.
 std::vector<Remark> Corrections::losses(const QString& persons) const {
-    if (settings_.BusinessId != 1) return {};
+    if (settings_.BusinessId != 1 && settings_.BusinessId != standardsBusiness) return {};
     return remarks("'增资额'+cast(cast(w.E5881 as int) as varchar(10))", " where w.E5881<0", persons);
 }
 

@@ -47,15 +47,24 @@ QString isUnassessed(const QString& category, int year) {
            of("A025") + " where year(A2510)=" + QString::number(year) + " and isnull(A2520,'')<>'')";
 }
 
+QString newStandardsRule(ado::Connection& cn, const QString& category) {
+    return cn
+        .value(
+            "select top 1 LimitExpr from GZ_BusinessItem where BusinessID=? and Typeid=? order by AccountID",
+            {standardsBusiness, category})
+        .toString()
+        .trimmed();
+}
+
 std::vector<Remark> findOvertaken(ado::Connection& cn, const QString& category, const QString& which) {
     const QString wages = common::SetTable("A058", category).name(),
                   main = common::SetTable("A001", category).name(),
                   order = "exists(select o.ID from " + common::SetTable("A055", category).name() +
-                          " o where o.B0110=n.B0110 and o.A0100=n.A0100 and o.A5515 %1 (" +
-                          standards::yearlyRises + ") and ",
+                          " o where o.B0110=n.B0110 and o.A0100=n.A0100 and o.A5515 %1 and ",
                   // January's rise follows what happened in December.
-        isAfterRise = "f.E5845=n.E5845 and " + order.arg("not in") + "o.Status2=n.Status2) and " +
-                      order.arg("in") + "o.A5545=f.E5845)";
+        isAfterRise = "f.E5845=n.E5845 and " + order.arg(QString("not in (%1)").arg(standards::paysNoPost)) +
+                      "o.Status2=n.Status2) and " +
+                      order.arg(QString("in (%1)").arg(standards::yearlyRises)) + "o.A5545=f.E5845)";
     // A pension follows the last rise at work.
     const QString isTooLate =
         "(f.E5845>n.E5845" + (category == "A003" ? QString() : " or " + isAfterRise) + ")";

@@ -24,6 +24,9 @@ int findLate(ado::Connection& cn, const BusinessSettings& item, const common::Pe
 // Condition on the main set: who has a regular wage, but no assessment of a year, which may hide a rise.
 QString isUnassessed(const QString& category, int year);
 
+// The rule of the item that brings wages of a category onto new standards. Empty: there is none.
+QString newStandardsRule(ado::Connection& cn, const QString& category);
+
 // Whose new wage belongs before the one that it builds on, so that its amounts and the year of the next rise
 // may be wrong: "现工资从2026年3月起，本次从2026年1月起". "Which" tells the new rows "n" of the category's
 // wage set.

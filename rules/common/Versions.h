@@ -63,6 +63,7 @@ inline constexpr const char* versions[] = {
     "All athletes with steps rise each year, and a fixed allowance counts for the whole wage",
     "Papers of the reform say what was paid before it, and no paper calls a first wage a rise",
     "The confirmation of a civil servant follows his kind of staff, and the catalogue shows every formula",
+    "After new wage standards were loaded, a wage business brings everybody's wage onto them",
 };
 
 }  // namespace common

@@ -62,6 +62,15 @@ QString paidPost(const QString& set);
 inline constexpr auto confirmationReasons = "'14','12','17'";
 // Those of yearly rises, which pay no new post.
 inline constexpr auto yearlyRises = "'02','05','07','26'";
+// That of new standards, which pay the same post, too.
+inline constexpr auto newStandards = "'1F'";
+inline constexpr auto paysNoPost = "'02','05','07','26','1F'";
+// Which row of a set of posts or technical grades a wage pays: the ID, as SQL. New ones are often entered
+// long before a wage follows them. Person: alias of rows that name him. Conditions tell which of his
+// wages, "f", with their orders, "y", count, and which rows of the set, "t".
+QString paidRow(const QString& set, const QString& category, const QString& person, const QString& wages,
+                const QString& orders, const QString& rows = "1=1");
+
 // Results of yearly assessments (A2520) that bring a rise, of civil servants and of all others. Who was both
 // has both.
 inline constexpr auto passingResults = "'11','12','21','22'";

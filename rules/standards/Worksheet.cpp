@@ -279,33 +279,18 @@ void Worksheet::makeRows(const QString& persons) {
                 fields.join(',') + " from " + from + rows);
 }
 
-// The ID of the row before the current one. A new post is often entered long before a wage follows it, so
-// there it is the one that the former wage pays: the last one taken up before a wage began that pays for
-// another post than the wage before it, or that is no yearly rise. If there is none, it is the first one. A
-// business that brings no post may find the current row itself.
+// The ID of the row before the current one; of posts and technical grades the one that the former wage pays.
+// A business that brings no post may find the current row itself.
 QString Worksheet::formerRow(const QString& set) {
-    const QString current = "w." + record(set, false).id, wages = table("A058"), orders = table("A055");
+    const QString current = "w." + record(set, false).id, isOwn = "%1.B0110=w.B0110 and %1.A0100=w.A0100";
     if (!areRowsNew_) return current;
-    const auto of = [](const char* row, const char* person) {
-        return QString("%1.B0110=%2.B0110 and %1.A0100=%2.A0100").arg(row, person);
-    };
     if (postDate(set).isEmpty())
-        return "(select max(t.ID) from " + table(set) + " t where " + of("t", "w") + " and t.ID<" + current +
-               ")";
-    const QString date = "t." + postDate(set), waits = "case when " + date + ">=v.E5845 then ",
-                  paid = "isnull(cast(%1." + paidPost(set) + " as varchar(20)),'')",
-                  before = "(select top 1 " + paid.arg("b") + " from " + wages + " b where " + of("b", "f") +
-                           " and b.ID<f.ID order by b.ID desc)",
-                  yearly = "(select y.ID from " + orders + " y where " + of("y", "f") +
-                           " and y.A5545=f.E5845 and y.A5515 in (" + yearlyRises + "))",
-                  began = "(select top 1 f.ID from " + wages + " f where " + of("f", "w") + " and f.ID<w." +
-                          record("A058", false).id + " and (" + paid.arg("f") + "<>isnull(" + before +
-                          ",'-') or not exists" + yearly + ") order by f.ID desc)";
-    return "(select top 1 t.ID from " + table(set) + " t left join " + orders + " o on " + of("o", "w") +
-           " and o.ID=w." + record("A055", false).id + " left join " + wages + " v on " + of("v", "w") +
-           " and v.ID=" + began + " where " + of("t", "w") + " and (t.ID<" + current +
-           " or isnull(t.Status2,'')<>isnull(o.Status2,'')) order by " + waits + "1 else 0 end," + waits +
-           date + " end," + date + " desc,t.ID desc)";
+        return "(select max(t.ID) from " + table(set) + " t where " + isOwn.arg("t") + " and t.ID<" +
+               current + ")";
+    return paidRow(
+        set, category_, "w", "f.ID<w." + record("A058", false).id, "y.ID<w." + record("A055", false).id,
+        "(t.ID<" + current + " or isnull(t.Status2,'')<>isnull((select o.Status2 from " + table("A055") +
+            " o where " + isOwn.arg("o") + " and o.ID=w." + record("A055", false).id + "),''))");
 }
 
 // Which row of a set is that of a person in the worksheet "w". The main set has one for each, whatever its

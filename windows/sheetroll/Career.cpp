@@ -195,7 +195,9 @@ class CivilServants : public Career {
                 !first && record.isListed && record.changed == start_ && !yearly.contains(record.reason);
             if (isChange) ++changes_, show(Change, record);
         } else if (record.changed >= yearStart_) {
-            const bool promoted = record.changed == yearStart_ && record.reason != "05";
+            // New standards promote nobody, either.
+            const bool promoted =
+                record.changed == yearStart_ && record.reason != "05" && record.reason != "1F";
             if (promoted) show(YearStart, record);
             // A rise by assessment may lift grade and step in one order, and is the wage from then on.
             if (!promoted || record.reason == "02") show(Now, record);

@@ -7,7 +7,7 @@ namespace sheetroll {
 namespace {
 
 // Class BY.
-const QStringList wageChanges{"03", "05", "07", "11", "12", "14", "16", "17", "18", "19", "26"};
+const QStringList wageChanges{"03", "05", "07", "11", "12", "14", "16", "17", "18", "19", "1F", "26"};
 
 const std::vector<Caption> wageChangeCaptions{
     {5, 7, "{Y-2}.1.1\n级别(岗位)工资"},

@@ -183,13 +183,18 @@ class InstitutionSummary : public Summary {
                 {year_ - 1}));
     }
 
-    // By class of post: who has a wage of this January, and what he had before his scale rose.
+    // By class of post: who has a wage of this January, and what he had before his scale rose. New standards
+    // alone are no rise.
     void writeChanges() {
-        const QString table = settings_.GetTableName("A058", "A002");
-        const QString january = "select B0110,A0100,max(ID) ID,max(I5808) I5808 from " + table +
-                                " r where year(E5845)=" + QString::number(year_) +
-                                " and month(E5845)=1 and isnull(C5806,'')<>'' and " + chosen_.condition() +
-                                " group by B0110,A0100";
+        const QString table = settings_.GetTableName("A058", "A002"),
+                      isOfJanuary = "year(%1)=" + QString::number(year_) + " and month(%1)=1";
+        const QString january = "select B0110,A0100,max(ID) ID,max(I5808) I5808 from " + table + " r where " +
+                                isOfJanuary.arg("E5845") + " and isnull(C5806,'')<>'' and " +
+                                chosen_.condition() + " and B0110+A0100 not in (select B0110+A0100 from " +
+                                settings_.GetTableName("A055", "A002") + " o where " +
+                                isOfJanuary.arg("A5545") + " and " + chosen_.condition() +
+                                " group by B0110,A0100 having min(A5515)=" + standards::newStandards +
+                                " and max(A5515)=" + standards::newStandards + ") group by B0110,A0100";
         const QString before =
             "select o.B0110,o.A0100,max(o.ID) ID from " + table + " o inner join (" + january +
             ") j on o.B0110=j.B0110 and o.A0100=j.A0100 where o.ID<j.ID and o.I5808<j.I5808 "

@@ -250,8 +250,14 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
     addPerson("A002", "许");
     add("A055A002", "许", "A5510,A5515,E5511,A5545,E5507", {{"22", "14", "17", "2025-08-01", "2026"}});
     assess("A002", "许", "2025 22");
+    // New standards are no rise, and hide none that was forgotten.
+    addPerson("A002", "尤");
+    add("A055A002", "尤", "A5510,A5515,E5511,A5545,E5507",
+        {{"21", "02", "17", "2024-01-01", "2024"}, {"21", "1F", "17", "2026-01-01", "2024"}});
+    assess("A002", "尤", "2024 22, 2025 22");
     check("A002");
     EXPECT_EQ(values("select C1109,C1106 from A011A002 where A0100='许'"), " 岗位变动影响正常晋升");
+    EXPECT_EQ(values("select C1109,C1106 from A011A002 where A0100='尤'"), "1 以前年度漏办");
     for (const auto& each : cases)
         EXPECT_EQ(values(QString("select C1109,C1106 from A011A002 where A0100='%1'").arg(each.name)),
                   each.reminder)

@@ -430,6 +430,15 @@ class Engines : public testing::TestWithParam<Category> {
         if (year() % 2) std::ranges::reverse(items);
         for (const QString& item : items) settle(item, due(item));
     }
+    // Whatever gave somebody his wage, it's that of the standards. A post that was entered isn't paid at
+    // once.
+    void expectStandards() {
+        const QString item =
+            unit.cn
+                .value("select BIName from GZ_BusinessItem where BusinessID=5 and Typeid=?", {category().id})
+                .toString();
+        for (const QString& name : due(item)) disagree(name, QString("%1年：现工资不是现行标准").arg(year()));
+    }
     void appointments() {
         QStringList names;
         QMap<QString, QString> entered;
@@ -479,7 +488,9 @@ TEST_P(Engines, Agree) {
                 if (post.since.year() == year && post.isFirst)
                     add(career, category().posts, postValues(post));
         for (const QString& item : beginning) settle(item, due(item));
+        expectStandards();
         appointments();
+        expectStandards();
     }
     goTo(lastYear, 12, 31);
     const auto paid = wages();

@@ -172,17 +172,20 @@ TEST_F(PapersJourney, EveryPaperSaysWhatTheBusinessSays) {
         {2, "A001", "01、职务变动", "何俊", 88,
          "update A007A001 set A0724='09',A0707='2026-02-10' where left(Status,1)='1' and Status2<>''"},
         {4, "A001", "04、转正定级", "冯小宁", 75},
+        {5, "A001", "13、调整工资标准", "何俊", 50, "update tjGwy_zwgz_new set dc05=659 where jb='22'"},
         {1, "A002", "2、正常晋升工资", "石磊", 20},
         {2, "A002", "02、岗位变动", "石磊", 160,
          "update A030A002 set C3008='208',C3002='2026-02-10' where left(Status,1)='1' and Status2<>''"},
         {4, "A002", "05、转正定级", "姚娜", 56},
         {4, "A002", "05、转正定级", "崔小龙", 45},
         {1, "A002", "9、运动员年度升档", "康健", 20},
+        {5, "A002", "14、调整工资标准", "石磊", 10, "update ZZ_01_SYDW_GLRY_XJGZ set gzbz=243 where xj='12'"},
         {1, "A021", "3、正常晋升工资", "彭守田", 30},
         {2, "A021", "03、技术等级变动", "彭守田", 81,
          "update A013A021 set A1305='4',C1301='2026-02-10' where left(Status,1)='1' and Status2<>''"},
         {4, "A021", "06、转正定级", "董小军", 175},
         {4, "A021", "08、学徒熟练期满半年工资", "董小军", 140},
+        {5, "A021", "15、调整工资标准", "彭守田", 15, "update tjJggr_gwgz_new set djgz=210 where jb='0202'"},
         {1, "A003", "4、离退休费调整", "史万年", 200,
          "update A058A003 set C5868=isnull(C5868,0)+200 where Status2<>''"},
         {1, "A023", "6、公益性岗位工资调整", "段春梅", 100,
@@ -229,7 +232,9 @@ TEST_F(PapersJourney, EveryPaperSaysWhatTheBusinessSays) {
         };
         if (unit.category == "A001") {
             EXPECT_EQ(workbookSays(CivilServantRoster, true, persons), rise);
-            EXPECT_EQ(workbookSays(PromotionRoster, true, persons), id == 4 ? "没有符合条件人员！" : rise);
+            EXPECT_EQ(workbookSays(PromotionRoster, true, persons), id == 4   ? "没有符合条件人员！"
+                                                                    : id == 5 ? "0"
+                                                                              : rise);
             summarised(OrganSummary);
         } else if (unit.category == "A021") {
             EXPECT_EQ(workbookSays(WorkerRoster, true, persons),

@@ -52,10 +52,13 @@ struct AgreementTest : testing::Test {
         exchange::Package package(answer);
         return unit.sent.takeAnswer(package);
     }
+    QString ruleOf(const QString& item) {
+        return unit.cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {item})
+            .toString()
+            .trimmed();
+    }
     qsizetype dueFor(const QString& item, const QStringList& names) {
-        const QString due = unit.cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {item})
-                                .toString()
-                                .trimmed();
+        const QString due = ruleOf(item);
         return due.isEmpty() ? names.size()
                              : unit.count("A001" + unit.category + " where A0101 in ('" + names.join("','") +
                                           "') and B0110+A0100 in (" + due + ")");
@@ -304,6 +307,130 @@ TEST_F(AgreementTest, MissedRisesFollowEachOther) {
         }
         for (const auto& [item, wage] : rises) EXPECT_EQ(dueFor(item, {person}), 0);
     }
+}
+
+// Both offices load new amounts for posts, grades and scales. What somebody has comes onto them by a business
+// of its own, before or after the rise of the same January; the next rise and the next post go on from there.
+TEST_F(AgreementTest, NewStandardsArePaidAndNothingElseChanges) {
+    const struct {
+        const char *category, *item, *rise, *wage;
+    } staff[] = {
+        {"A001", "13、调整工资标准", "1、正常晋升工资", "w.E5806,w.E5804,w.E5803,w.E5805"},
+        {"A002", "14、调整工资标准", "2、正常晋升工资", "w.C5806,w.I5808,w.I5807,w.I5809"},
+        {"A021", "15、调整工资标准", "3、正常晋升工资", "w.E5808,w.E5811,w.I5807"},
+    };
+    QString fields;
+    const auto expect = [&](const char* name, const std::string& wage) {
+        const ado::Recordset now =
+            cn.Execute(QString("select o.E5504,o.E5507,%2,cast(w.C5804 as int),"
+                               "cast(w.E5881 as int),convert(varchar(7),w.E5845,120) from A001%1 a,A055%1 o,"
+                               "A058%1 w where o.A0100=a.A0100 and w.A0100=a.A0100 and left(o.Status,1)='1' "
+                               "and left(w.Status,1)='1' and a.A0101=?")
+                           .arg(unit.category, fields),
+                       {name});
+        QStringList values;
+        for (int i = 0; i < int(now.columns().size()); ++i) values << now.row().text(i);
+        EXPECT_EQ(values.join(' ').toStdString(), wage) << name;
+    };
+    for (ado::Connection* place : {&unit.cn, &cn}) {
+        // A teacher, and somebody whose post of December is entered and not paid yet.
+        place->Execute("update A001A002 set C9539='100' where A0101='方静'");
+        place->Execute(
+            "update A058A002 set I5807=748,I5809=549,C5804=1297,C5877=1297 where left(Status,1)='1' and "
+            "A0100=(select A0100 from A001A002 where A0101='方静')");
+        place->Execute(
+            "update A007A001 set Status='0000000000' where A0100=(select A0100 from A001A001 where "
+            "A0101='赵永红')");
+        place->Execute(
+            "insert into A007A001(B0110,A0100,ID,Status,A0724,E0705,A0707) select B0110,A0100,900,"
+            "'1000000000','09','3','2025-12-15' from A001A001 where A0101='赵永红'");
+    }
+    settle(1, "1、正常晋升工资", {"林志强"});
+    ASSERT_EQ(unit.compute({"许明"}), 1);  // nobody reports it yet
+    for (const auto& each : staff) {
+        unit.category = each.category;
+        EXPECT_EQ(unit.count("A001" + unit.category + " where B0110+A0100 in (" + ruleOf(each.item) + ")"),
+                  0);
+    }
+    for (ado::Connection* place : {&unit.cn, &cn})
+        for (const char* amount :
+             {"update tjGwy_zwgz_new set dc05=700,dc06=745 where jb='22'",
+              "update tjGwy_zwgz_new set dc06=680 where jb='23'",
+              "update tjGwy_zwgz_new set dc08=950 where jb='20'",
+              "update ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE set ldbz=480 where zw='10'",
+              "update ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE set ldbz=600 where zw='09'",
+              "update ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE set gzbz=700 where [岗位]='21'",
+              "update ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE set gzbz=750 where [岗位]='20'",
+              "update ZZ_01_SYDW_GLRY_XJGZ set gzbz=260 where xj='12'",
+              "update ZZ_01_SYDW_GLRY_XJGZ set gzbz=285 where xj='13'",
+              "update ZZ_01_SYDW_GLRY_XJGZ set gzbz=550 where xj='23'",
+              "update tjJggr_gwgz_new set djgz=230,dc14=1100,dc15=1135 where jb='0202'"})
+            place->Execute(amount);
+
+    unit.category = "A001";
+    fields = staff[0].wage;
+    settle(5, staff[0].item, {"何俊", "林志强", "许明", "赵永红"});
+    expect("何俊", "2022 2024 22 05 480 700 1180 161 2026-01");
+    expect("林志强", "2021 2026 20 08 600 950 1550 174 2026-01");
+    expect("许明", "2023 2026 23 06 480 680 1160 163 2026-01");
+    expect("赵永红", "2022 2025 21 07 480 750 1230 70 2026-01");
+    EXPECT_EQ(dueFor(staff[0].item, {"何俊", "林志强", "许明", "赵永红", "陈志明"}), 0);
+    settle(1, staff[0].rise, {"何俊"});
+    expect("何俊", "2022 2026 22 06 480 745 1225 45 2026-01");
+    settle(2, "01、职务变动", {"赵永红"});
+    expect("赵永红", "2022 2025 20 06 480 776 1256 26 2026-01");
+
+    unit.category = "A002";
+    fields = staff[1].wage;
+    settle(5, staff[1].item, {"石磊", "方静"});
+    expect("石磊", "2020 2025 211 12 700 260 960 107 2026-01");
+    expect("方静", "2013 2025 210 23 825 605 1430 133 2026-01");
+    settle(1, staff[1].rise, {"石磊"});
+    expect("石磊", "2020 2026 211 13 700 285 985 25 2026-01");
+
+    unit.category = "A021";
+    fields = staff[2].wage;
+    settle(5, staff[2].item, {"彭守田"});
+    expect("彭守田", "2006 2024 14 230 1100 1330 135 2026-01");
+    settle(1, staff[2].rise, {"彭守田"});
+    expect("彭守田", "2006 2026 15 230 1135 1365 35 2026-01");
+}
+
+// Nobody can look up the amounts below an order that brings new ones, but typed ones aren't the unit's
+// result.
+TEST_F(AgreementTest, NewStandardsHideNoTypedWage) {
+    const QStringList names{"何俊", "许明"};
+    ASSERT_EQ(unit.compute(names, "E5805=9999", "何俊"), 2);
+    for (ado::Connection* place : {&unit.cn, &cn})
+        place->Execute("update tjGwy_zwgz_new set dc06=745.6 where jb in ('22','23')");
+    unit.id = 5;
+    unit.item = "13、调整工资标准";
+    ASSERT_EQ(unit.compute(names), 2);
+    approve(report());
+    EXPECT_EQ(refused, QStringList{"何俊"});
+    EXPECT_EQ(wageOf(cn, "许明"), "23 06 745.6");
+}
+
+// Two passed years were full for January 2026, and five for 2027. New standards of July 2027 change no order.
+TEST_F(AgreementTest, AMissedStepComesBeforeALaterGradeAlsoAfterNewStandards) {
+    goTo(2028);
+    const auto expectOrder = [&] {
+        EXPECT_EQ(dueFor("1、正常晋升工资", {"何俊"}), 1);
+        EXPECT_EQ(dueFor("8、级别晋升工资", {"何俊"}), 0);
+    };
+    expectOrder();
+    const QString whose = " from A001A001 where A0101='何俊'";
+    for (const auto& [table, columns, values] :
+         {std::tuple("A055A001", "A5510,A5515,A5545,E5504,E5507", "'11','1F','2027-07-01','2022','2024'"),
+          {"A058A001", "E5806,E5804,E5803,E5805,E5845", "'22','05',480,700,'2027-07-01'"}}) {
+        unit.cn.Execute(QString("update %1 set Status='0000000000' where A0100=(select A0100").arg(table) +
+                        whose + ")");
+        unit.cn.Execute(QString("insert into %1(B0110,A0100,ID,Status,%2) select B0110,A0100,9000,"
+                                "'1000000000',%3")
+                            .arg(table, columns, values) +
+                        whose);
+    }
+    expectOrder();
 }
 
 // He moves while his report is under way. The office hears of it before it takes the next one.

@@ -722,6 +722,20 @@ TEST_F(BusinessTest, WhatIsProbablyASlipIsTold) {
     }
 }
 
+// The step would be that of the new standards, and the post that of the former ones.
+TEST_F(BusinessTest, ARiseFromFormerStandardsIsTold) {
+    startHeJun();
+    standard.Execute("update ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE set ldbz=480 where zw='10'");
+    for (const char* mode : {"ROWPAD", "CARDPAD"}) {
+        BusinessSettings settings = item(step);
+        settings.InitLoad = mode;
+        const std::vector<business::Remark> told =
+            calculated(settings, {"何俊"})->remarks(one("何俊")).doubtful;
+        ASSERT_EQ(told.size(), 1) << mode;
+        EXPECT_EQ(told[0].text, "原工资不是现行标准，请先办理“调整工资标准”");
+    }
+}
+
 // Done after January's rise, it builds on a step too many and may take the next one.
 TEST_F(BusinessTest, APostOfDecemberBelongsBeforeTheRiseOfJanuary) {
     startHeJun();
