@@ -132,12 +132,13 @@ Answer MsgBox(QWidget* parent, const Message& message) {
     if (listening) {
         listening->shown_.push_back(message);
         listening->shown_.back().title = titleOver(parent, message.title);
-        if (listening->answers_.empty()) {
-            const bool asks = message.buttons == Buttons::YesNo || message.buttons == Buttons::YesNoCancel;
-            return asks ? Answer::Yes : Answer::Ok;
+        const bool asks = message.buttons == Buttons::YesNo || message.buttons == Buttons::YesNoCancel;
+        Answer answer = asks ? Answer::Yes : Answer::Ok;
+        if (!listening->answers_.empty()) {
+            answer = listening->answers_.front();
+            listening->answers_.erase(listening->answers_.begin());
         }
-        const Answer answer = listening->answers_.front();
-        listening->answers_.erase(listening->answers_.begin());
+        QCoreApplication::processEvents();  // what waits runs behind a box, too
         return answer;
     }
     QMessageBox box(parent);

@@ -703,7 +703,6 @@ void frmBusinessMain::approve(bool passes) {
     RefreshView();
 }
 
-// What is stored has been on the screen before, also after a cell that the command ended.
 // What is stored counts for others, and the user's rights may have changed since he chose these persons.
 void frmBusinessMain::requireStill(const QString& persons) {
     const business::BusinessSettings& item = business_.settings();
@@ -726,6 +725,7 @@ void frmBusinessMain::requireStill(const QString& persons) {
         throw std::runtime_error("您的权限刚被更改，不能再保存这些人员的工资。");
 }
 
+// What is stored has been on the screen before, also after a cell that the command ended.
 void frmBusinessMain::save() {
     follow();
     if (MsgBox(this, "保存前请确认已经导出或打印所有需要的表格！\n保存后不能生成表格！", "保存提示！",

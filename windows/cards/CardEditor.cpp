@@ -4,7 +4,6 @@
 #include <QInputMethod>
 #include <QMetaMethod>
 #include <QPointer>
-#include <QTimer>
 #include <QToolTip>
 #include <algorithm>
 
@@ -13,6 +12,7 @@
 #include "grid/CodePicker.h"
 #include "grid/CopiedCells.h"
 #include "grid/RowpadModel.h"
+#include "start/AfterClick.h"
 #include "start/Look.h"
 
 namespace cards {
@@ -128,6 +128,7 @@ void CardEditor::show(int entry) {
         codes->setCode(at.value.toString(), text);
     else if (isNew)
         box->setText(text);
+    box->setModified(false);
     // What is typed next takes the place of a chosen text: 1300 must not become 13001213.
     if (isCurrent && isNew) box->selectAll();
     // Most fields have the same text for the next person; there is nothing to tell then.
@@ -156,7 +157,8 @@ std::optional<Refusal> CardEditor::take(int entry) {
     const grid::CodePicker* codes = picker(entry);
     const QString typed = codes ? codes->code() : boxes_[size_t(entry)]->text();
     const QString standing = codes && !at.wrong ? at.value.toString() : states_[size_t(entry)].shown;
-    if (isEditable(entry) && typed != standing) return enter(entry, typed);
+    const bool insists = at.wrong && boxes_[size_t(entry)]->isModified();  // the same once more
+    if (isEditable(entry) && (typed != standing || insists)) return enter(entry, typed);
     if (boxes_[size_t(entry)]->text() != states_[size_t(entry)].shown) show(entry);  // the same code again
     return std::nullopt;
 }
@@ -252,7 +254,7 @@ void CardEditor::arrive(int entry, Qt::FocusReason reason) {
 
 // Later, when the focus has arrived where it goes.
 void CardEditor::leave(QLineEdit* left) {
-    QTimer::singleShot(0, this, [this, box = QPointer(left)] {
+    start::afterClick(this, [this, box = QPointer(left)] {
         const int entry = find(box);
         if (entry < 0 || box->hasFocus() || isTelling_ || !box->isVisible()) return;
         box->setCursorPosition(0);  // a long text shows its beginning

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QScopedValueRollback>
 #include <QSplitter>
 #include <QVBoxLayout>
 
@@ -115,8 +116,9 @@ struct Cardpad::Private {
     bool mayGo();
     bool mayLeave() { return mayGo() && settleNewcomer(); }
     bool settleNewcomer();
-    void finish();
-    void write();
+    bool finish();
+    bool write();           // False: the user wants to correct something first
+    bool isAsking = false;  // the click that brought a question would write meanwhile
     QString textOf(const QVector<common::Change>& changes) const;
     void undo(int count);
     void announceUndo() {
@@ -381,6 +383,7 @@ void Cardpad::Private::refresh(const QString& outdated) {
     const CardRecord typed = load->record;
     std::vector<int> elsewhere;
     if (!attempt([&] { elsewhere = read(&typed); })) return;
+    const QScopedValueRollback<bool> asking(isAsking, true);
     if (elsewhere.empty() && !outdated.isEmpty()) MsgBox(&card, outdated, {}, Icon::Warning);
     bool insists = false;
     for (const int entry : elsewhere) {
@@ -399,6 +402,7 @@ void Cardpad::Private::refresh(const QString& outdated) {
             load->editor.show(entry);
         }
     }
+    isAsking = false;
     if (insists) write();
 }
 
@@ -441,23 +445,24 @@ void Cardpad::Private::fillSubSets() {
 
 // --- writing ---
 
-void Cardpad::Private::finish() {
-    if (!load) return;
+bool Cardpad::Private::finish() {
+    if (!load) return true;
     load->editor.takeOver();
-    write();
+    return write();
 }
 
 // What isn't saved by now was refused, or its saving failed.
 bool Cardpad::Private::mayGo() {
     if (!load) return true;
     if (!subSets->isHidden() && !subSets->rows().CommitEdit()) return false;
-    finish();
+    const bool isMeant = finish();
     const std::vector<CardEntry>& entries = load->record.entries();
     const auto left = std::ranges::find_if(entries, &CardEntry::isTyped);
     if (left == entries.end()) return true;
+    const int entry = int(left - entries.begin());
+    if (!isMeant) return load->editor.goTo(entry), false;
     const QString typed = left->wrong ? *left->wrong : load->texts.text(left->field, left->value),
                   text = QString("“%1”的内容“%2”还没有保存。放弃它吗？").arg(left->field.caption, typed);
-    const int entry = int(left - entries.begin());
     if (MsgBox(
             &card,
             {.text = text, .title = {}, .icon = Icon::Question, .buttons = Buttons::YesNo, .loses = true}) ==
@@ -485,9 +490,10 @@ QString Cardpad::Private::textOf(const QVector<common::Change>& changes) const {
 }
 
 // Each row by itself: one that fails holds up none of the others.
-void Cardpad::Private::write() {
+bool Cardpad::Private::write() {
+    if (isAsking) return true;
     CardRecord& record = load->record;
-    bool isTried = false, isMain = false;
+    bool isTried = false, isMain = false, isMeant = true;
     QString outdated, lost;
     for (int row = 0; row < record.rowCount(); ++row) {
         const QVector<common::Change> changes = record.changes(row);
@@ -504,12 +510,14 @@ void Cardpad::Private::write() {
                 record.setStored(i, QVariant(record[i].stored));
             }
         };
+        const QScopedValueRollback<bool> asking(isAsking, true);
         attempt([&] {
             try {
                 if (!grid::mayIdentify(&card, load->settings, changes)) {
                     for (int i = 0; i < record.count(); ++i)
                         if (record[i].row == row && record[i].value != record[i].stored)
                             record.refuse(i, load->texts.text(record[i].field, record[i].value));
+                    isMeant = false;
                     return;
                 }
                 const CardAct act = load->store.saveRow(record, row);
@@ -522,18 +530,20 @@ void Cardpad::Private::write() {
                 lose(error);
             } catch (const common::PlaceGone& error) {
                 lose(error);
+                isAsking = false;
                 emit card.PlaceGone();
             } catch (const common::Outdated& error) {
                 outdated = QString::fromUtf8(error.what());
             }
         });
     }
-    if (!isTried) return;
+    if (!isTried) return true;
     announceUndo();
     if (isMain) tree->UpdatePersonNode(person.unit, person.person);
     fillSubSets();
     refresh(outdated);
     if (!lost.isEmpty()) MsgBox(&card, lost, {}, Icon::Warning);
+    return isMeant;
 }
 
 void Cardpad::Private::undo(int count) {

@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QMetaMethod>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QStandardPaths>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -351,7 +352,8 @@ void Rowpad::Private::show() {
     model.editor().forgetActs();
     gone.clear();
     // Who fills one field for one person after the other finds it again in the rows of the next.
-    const int column = hasItsColumns() && !shown.table().isMain() ? view.current().column() : -1;
+    const bool isSubSet = !shown.SetID.isEmpty() && !shown.table().isMain();
+    const int column = isSubSet && hasItsColumns() ? view.current().column() : -1;
     run([this] {
         const desktop::BusyPointer pointer;
         load();
@@ -534,7 +536,11 @@ QString Rowpad::Private::write(int row, int column, Change& change, const QStrin
     const QString who = name < 0 ? QString() : model.text(row, name) + " ";
     try {
         const std::pair typed(view.editCount(), text);
-        if ((typed == declined && !isByEnter) || !mayIdentify(&grid, shown, {change})) {
+        const auto isMeant = [&] {
+            const QScopedValueRollback<bool> asking(view.isAsking, true);
+            return mayIdentify(&grid, shown, {change});
+        };
+        if ((typed == declined && !isByEnter) || !isMeant()) {
             declined = typed;
             return "“" + field.caption + "”没有保存。请改正，或者按 Esc 键恢复原来的内容。";
         }

@@ -8,9 +8,9 @@
 #include <QPainter>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
-#include <QTimer>
 
 #include "grid/CodePicker.h"
+#include "start/AfterClick.h"
 #include "start/EmptyHint.h"
 
 namespace grid {
@@ -130,7 +130,7 @@ class RowpadDelegate : public QStyledItemDelegate {
     // Elsewhere in the window the value is written; a refused one waits here.
     void leave(Qt::FocusReason reason) {
         if (reason == Qt::PopupFocusReason || reason == Qt::ActiveWindowFocusReason || !isOpen()) return;
-        QTimer::singleShot(0, &grid_, [this] {
+        start::afterClick(&grid_, [this] {
             const QWidget* now = QApplication::focusWidget();
             if (isOpen() && now != editor_ && !grid_.isAncestorOf(now)) grid_.finishEdit();
         });
@@ -581,6 +581,7 @@ RowpadDelegate* RowpadView::opened() const {
 bool RowpadView::finishEdit(bool isByEnter) {
     RowpadDelegate* open = opened();
     if (!open) return true;
+    if (isAsking) return false;
     QGuiApplication::inputMethod()->commit();  // what is still composed belongs to the cell
     QString refusal;
     const QPersistentModelIndex cell = open->cell();

@@ -42,6 +42,8 @@ class RowpadView : public QFrame {
     void edit();  // opens the current cell
     // False: refused, the cell stays open. By Enter the user insists on what was refused before.
     bool finishEdit(bool isByEnter = false);
+    // Whether the typed text is meant: the click that brought the question would ask it once more.
+    bool isAsking = false;
     int editCount() const { return edits_; }  // of cells opened so far
     void dropEdit();
     bool isEditing() const { return opened() != nullptr; }

@@ -9,7 +9,7 @@ namespace queries {
 dlgStoredQueries::dlgStoredQueries(const QueryCenter& center, QWidget* parent)
     : QDialog(parent), center_(center), stored_(center.stored()), ui_(new Ui::dlgStoredQueries) {
     ui_->setupUi(this);
-    connect(ui_->queries, &QListWidget::itemActivated, this, &dlgStoredQueries::accept);
+    connect(ui_->queries, &QListWidget::itemDoubleClicked, this, &dlgStoredQueries::accept);
     connect(ui_->cmdDelete, &QPushButton::clicked, this, &dlgStoredQueries::remove);
     connect(ui_->cmdOK, &QPushButton::clicked, this, &dlgStoredQueries::accept);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);

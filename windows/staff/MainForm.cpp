@@ -130,11 +130,11 @@ bool MainForm::settle() {
     if (active() && !active()->commit()) return false;
     dropEmptyRecords();
     // A command works with the rights of now, and for those whom the user sees by them.
-    if (common::Rights::read(session_.StandardCn, session_.CurrentUser) != session_.rights()) {
-        list_->RefreshView(ChildWindow::All);
-        commands_.setRights(session_.rights());
-    }
-    return true;
+    if (common::Rights::read(session_.StandardCn, session_.CurrentUser) == session_.rights()) return true;
+    const common::PersonKey before = list_->current();
+    list_->RefreshView(ChildWindow::All);
+    commands_.setRights(session_.rights());
+    return list_->current().isEmpty() || list_->isStill(before);  // nobody takes his neighbour for him
 }
 
 void MainForm::buildStatusBar() {

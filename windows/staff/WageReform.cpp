@@ -112,6 +112,7 @@ void reformWages(MainForm& main, const QString& category, const reform::Options&
     Session& session = main.session();
     ChildWindow* child = main.active();
     if (!child->commit()) return;
+    session.rights().requireWages();
     reform::Request request{.category = category,
                             .persons = personsOf(main, category),
                             .rights = session.rights(),

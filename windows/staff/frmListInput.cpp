@@ -343,10 +343,15 @@ void frmListInput::followOrganisation() {
     const QScopedValueRollback<bool> following(isFollowing_, true);
     const common::PersonKey before = current();
     RefreshView(All);
-    if (before.isEmpty() || current().person == before.person) return;
+    isStill(before);
+}
+
+bool frmListInput::isStill(const common::PersonKey& before) {
+    if (before.isEmpty() || current().person == before.person) return true;
     ui_->Rowpad2->RestorePosition({.row = 0, .top = 1});  // and nobody in his place
     desktop::MsgBox(this, "机构或您的权限刚被更改，原来的人员不在这个列表中。请重新选择。", {},
                     desktop::Icon::Warning);
+    return false;
 }
 
 // Who isn't in the list may be missing by a query of this morning.

@@ -58,6 +58,8 @@ class frmListInput : public ChildWindow {
     common::PersonKey current() const override;
     QString state() const override { return isMainActive_ ? "主列表:就绪" : "子列表:就绪"; }
     QString place() const override;
+    // Whether he is in front after the list was read anew. Else nobody is, and the user knows it.
+    bool isStill(const common::PersonKey& before);
 
   signals:
     void businessesShown();  // or the settled rows again

@@ -78,6 +78,7 @@ QVector<QDate> dlgRetirement::dates() const {
 }
 
 void dlgRetirement::accept() {
+    if (persons_->viewport()->isAncestorOf(focusWidget())) return;  // Enter has just opened a date
     for (int i = 0; i < persons_->topLevelItemCount(); ++i) {
         QTreeWidgetItem* person = persons_->topLevelItem(i);
         const QDate date = dateOf(*person);

@@ -203,7 +203,6 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     EXPECT_EQ(main->focusWidget()->objectName(), "ListBar");
 }
 
-// One lacks a rise of last year. Another one has a wage that began later than the computed one.
 TEST_F(BusinessWindowTest, NobodySavesWagesOfWhomHeMayNotSeeAnyMore) {
     open(step);
     choosePersons();
@@ -221,6 +220,7 @@ TEST_F(BusinessWindowTest, NobodySavesWagesOfWhomHeMayNotSeeAnyMore) {
     EXPECT_GT(count("GZ_A055A001"), 0);
 }
 
+// One lacks a rise of last year. Another one has a wage that began later than the computed one.
 TEST_F(BusinessWindowTest, WhoIsLateIsNamed) {
     ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
     const auto isOf = [](const char* name) {

@@ -106,6 +106,20 @@ TEST_F(CardsByTemplate, NameWhoseNumberIsTyped) {
     EXPECT_FALSE(card.CommitEdit());
     EXPECT_TRUE(card.CommitEdit());
     EXPECT_EQ(box("C0139")->text(), own);
+
+    // A click into the tree leaves the box and ends the card: one question.
+    for (const Answer answer : {Answer::Cancel, Answer::Ok}) {
+        messages.clear();
+        messages.answer({answer});
+        go("C0139");
+        box("C0139")->selectAll();
+        QTest::keyClicks(box("C0139"), other);
+        card.FocusTree();
+        EXPECT_EQ(card.CommitEdit(), answer == Answer::Ok);
+        EXPECT_EQ(messages.shown().size(), 1u);
+        EXPECT_EQ(box("C0139")->hasFocus(), answer == Answer::Cancel);
+    }
+    EXPECT_EQ(stored("C0139"), other);
 }
 
 TEST_F(CardsByTemplate, WriteEachValueWhenItsCellIsLeft) {

@@ -1361,6 +1361,21 @@ TEST_F(RowpadTest, WhoSeemsToBeHereAlreadyIsNamed) {
     EXPECT_FALSE(grid.CommitEdit());  // a click elsewhere asks no more
     EXPECT_EQ(messages.shown().size(), 1u);
     key(Qt::Key_Escape);
+    messages.clear();
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::Cancel, desktop::Answer::Ok});
+    type("990101197001010011");
+    QWidget elsewhere(&grid);
+    elsewhere.setFocusPolicy(Qt::StrongFocus);
+    elsewhere.show();
+    QTest::mousePress(grid.windowHandle(), Qt::LeftButton, {}, elsewhere.geometry().center());
+    QTest::qWait(50);
+    EXPECT_TRUE(elsewhere.hasFocus());
+    EXPECT_TRUE(messages.texts().isEmpty());  // the click would be lost
+    QTest::mouseRelease(grid.windowHandle(), Qt::LeftButton, {}, elsewhere.geometry().center());
+    EXPECT_FALSE(grid.CommitEdit());  // a click that ends the cell itself asks once, too
+    QTest::qWait(50);
+    EXPECT_EQ(messages.shown().size(), 1u);
+    key(Qt::Key_Escape);
     paste("990101197001010011");
     grid.PasteCells();
     EXPECT_EQ(count("A001A001 where C0139 is not null"), 1);

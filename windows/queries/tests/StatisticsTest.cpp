@@ -236,6 +236,13 @@ TEST_F(StatisticsTest, QueriesAreKeptByTheirUserAndServeAsConditions) {
     EXPECT_TRUE(StoredQueries(cn, "A002", "LI").list().isEmpty());
     mine.stored().save("女", keyQuery("A001", {"1=0"}));
     EXPECT_EQ(mine.stored().list().size(), 1);
+    messages.clear();
+    testing::onDialog("dlgStoredQueries", [](QWidget& dialog) {
+        QTest::keyClick(dialog.findChild<QListWidget*>("queries"), Qt::Key_Return);
+        dialog.close();
+    });
+    EXPECT_FALSE(mine.ShowQueryResults());
+    EXPECT_EQ(messages.texts(), QStringList("没有符合这种条件的记录"));
     mine.stored().save("别人写的", "select B0110+A0100 from A001A001 update SM_UserId set Manager=1");
     EXPECT_EQ(mine.stored().list().size(), 1);
 }

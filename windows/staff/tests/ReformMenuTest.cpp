@@ -32,6 +32,13 @@ TEST_F(ReformMenuTest, NeedsTheRightToReform) {
         EXPECT_FALSE(action(reform)->isEnabled()) << reform;
 }
 
+TEST_F(ReformMenuTest, WhoMayNotSeeWagesReformsNone) {
+    installation.change("update SM_User_Privileges set T_Priv='A001,A004' where UserName='LI'");
+    open("Staffbook", "LI");
+    action("mnuSY")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("您没有查看工资变动的权限。"));
+}
+
 }  // namespace
 
 }  // namespace staff

@@ -7,6 +7,7 @@
 
 #include "lists/Schemes.h"
 #include "retirewatch/Retirewatch.h"
+#include "staff/frmViewWindow.h"
 #include "staff/tests/StaffWindow.h"
 #include "start/SuiteConfig.h"
 #include "testing/Print.h"
@@ -88,7 +89,18 @@ TEST_F(StaffWindow, RightsThatWereTakenAreGoneAtOnce) {
     EXPECT_FALSE(action("YnEdit")->isEnabled());
     EXPECT_FALSE(grid.AllowEdit);
 
+    // No command takes his neighbour for whom he doesn't see any more.
     grant("OperPriv", functions);
+    action("refresh")->trigger();
+    messages.clear();
+    grant("D_Priv", ",010102,");
+    action("menu_StView")->trigger();
+    EXPECT_TRUE(messages.texts().value(0).endsWith("原来的人员不在这个列表中。请重新选择。"));
+    EXPECT_FALSE(window->findChild<staff::frmViewWindow*>());
+    EXPECT_GT(grid.RecordCount(), 0);
+    EXPECT_TRUE(list().current().isEmpty());
+
+    grant("D_Priv", "");
     action("refresh")->trigger();
     grant("D_Priv", ",0102,");
     EXPECT_EQ(type("bb"), 0);
@@ -195,6 +207,14 @@ TEST_F(StaffWindow, WhatWasShownBeforeEditingCanBeDeleted) {
     EXPECT_FALSE(action("mnuDeleteRec")->isEnabled());
     action("YnEdit")->trigger();
     EXPECT_TRUE(action("mnuDeleteRec")->isEnabled());
+}
+
+TEST_F(StaffWindow, WhoSeesNoUnitsIsTold) {
+    installation.change("update SM_User_Privileges set T_Priv='A001,A004' where UserName='LI'");
+    open("Staffbook 0", "LI");
+    EXPECT_EQ(messages.texts(), QStringList("没有模块适合看到的指标集"));
+    action("refresh")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("没有模块适合看到的指标集"));
 }
 
 // Rights may come and go while the officer works.

@@ -277,6 +277,10 @@ TEST_F(Transfer, WhoRetiresGetsHisDate) {
         ASSERT_EQ(persons.topLevelItemCount(), 2);
         persons.topLevelItem(1)->setText(1, "2026.9.30");
         EXPECT_TRUE(dialog.findChild<QLineEdit*>("date")->hasSelectedText());
+        persons.setCurrentItem(persons.topLevelItem(0));
+        QTest::keyClick(&persons, Qt::Key_Return);  // opens his date
+        ASSERT_TRUE(dialog.isVisible());
+        dialog.findChild<QLineEdit*>("date")->setFocus();
         dialog.findChild<QLineEdit*>("date")->setText("某日");
         const auto ok = [&] { dialog.findChild<QDialogButtonBox*>()->buttons()[0]->click(); };
         ok();
