@@ -411,14 +411,15 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
 
 // A view changes with its tables.
 QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {
+    Plan known;
     std::set<std::string> asked;
-    for (const QString& table : tables) {
-        Plan known;
-        if (const auto found = tables_.inSchema(schema, table.toStdString())) known.tables = {found};
-        if (known.tables.empty()) asked.insert(table.toStdString());
-        for (const PostgresTable* each : tablesOf(known))
-            if (!each->view) asked.insert(each->name);
-    }
+    for (const QString& table : tables)
+        if (const auto found = tables_.inSchema(schema, table.toStdString()))
+            known.tables.push_back(found);
+        else
+            asked.insert(table.toStdString());
+    for (const PostgresTable* each : tablesOf(known))
+        if (!each->view) asked.insert(each->name);
     std::string names;
     for (const std::string& name : asked) names += (names.empty() ? "" : ",") + tsql::literal(name);
     const auto version = std::move(

@@ -179,6 +179,13 @@ QString wordsOf(const std::exception& failure) {
     return text;
 }
 
+bool mayGiveUp(QWidget* parent, const QString& what) {
+    return MsgBox(parent, {.text = what + "还没有保存。放弃它吗？",
+                           .icon = Icon::Question,
+                           .buttons = Buttons::YesNo,
+                           .loses = true}) == Answer::Yes;
+}
+
 bool attempt(QWidget* parent, const QString& title, const std::function<void()>& step, Icon icon) {
     try {
         step();

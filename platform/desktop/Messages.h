@@ -31,6 +31,9 @@ Answer MsgBox(QWidget* parent, const Message& message);
 Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon icon = Icon::Information,
               Buttons buttons = Buttons::Ok);
 
+// May what wasn't saved be given up? "录入的内容": "录入的内容还没有保存。放弃它吗？"
+bool mayGiveUp(QWidget* parent, const QString& what);
+
 // How a failure reads in a message box. A program may know plainer words for those that only help its makers;
 // these stand in the log then.
 QString wordsOf(const std::exception& failure);

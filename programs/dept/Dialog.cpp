@@ -132,14 +132,8 @@ Node Dialog::changed(Node now, const Node& typed) const {
 
 void Dialog::reject() {
     const QList<QLineEdit*> boxes = findChildren<QLineEdit*>();
-    if (std::ranges::any_of(boxes, &QLineEdit::isModified) &&
-        desktop::MsgBox(this, {.text = "录入的内容还没有保存。放弃它吗？",
-                               .title = windowTitle(),
-                               .icon = desktop::Icon::Question,
-                               .buttons = desktop::Buttons::YesNo,
-                               .loses = true}) != desktop::Answer::Yes)
-        return;
-    QDialog::reject();
+    if (std::ranges::none_of(boxes, &QLineEdit::isModified) || desktop::mayGiveUp(this, "录入的内容"))
+        QDialog::reject();
 }
 
 void Dialog::save() {

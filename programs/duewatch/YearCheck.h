@@ -63,8 +63,8 @@ class YearCheck {
     standards::Standards& standards_;
     int year_ = 0;
     Persons persons_;
-    QHash<QString, QStringList>
-        paidSince_;  // the start of the last order that didn't only bring new standards
+    // The start of the last order that didn't only bring new standards.
+    QHash<QString, QStringList> paidSince_;
     std::vector<Reminder> reminders_;
 };
 

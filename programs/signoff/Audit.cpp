@@ -326,7 +326,7 @@ void Audit::eachReported(const QString& fields, const QString& joined, const Per
                    of("A058") +
                    " l where l.B0110=w.B0110 and l.A0100=w.A0100 and l.ID<w.ID order by l.E5845 desc)";
             isLater = "case when isnull(p.Status2,'')='' and p." + date + ">=f.E5845 and p." + date +
-                      ">=case when o.A5515 in (" + standards::paysNoPost +
+                      ">=case when o.A5515 in (" + standards::paysNoPost() +
                       ") then dateadd(month,-1,w.E5845) else w.E5845 end then 1 else 0 end,";
         }
         join += " left join " + rows +

@@ -62,7 +62,8 @@ std::vector<Remark> findOvertaken(ado::Connection& cn, const QString& category, 
                   order = "exists(select o.ID from " + common::SetTable("A055", category).name() +
                           " o where o.B0110=n.B0110 and o.A0100=n.A0100 and o.A5515 %1 and ",
                   // January's rise follows what happened in December.
-        isAfterRise = "f.E5845=n.E5845 and " + order.arg(QString("not in (%1)").arg(standards::paysNoPost)) +
+        isAfterRise = "f.E5845=n.E5845 and " +
+                      order.arg(QString("not in (%1)").arg(standards::paysNoPost())) +
                       "o.Status2=n.Status2) and " +
                       order.arg(QString("in (%1)").arg(standards::yearlyRises)) + "o.A5545=f.E5845)";
     // A pension follows the last rise at work.

@@ -27,7 +27,8 @@ class FormerWage {
         QString field, successor;
     };
     std::vector<Part> parts_;
-    QString whole_;  // the amount of today's wages in which all of it goes on
+    QString whole_;     // the amount of today's wages in which all of it goes on
+    QString ownTotal_;  // a recorded total that only this category has
 };
 
 }  // namespace common

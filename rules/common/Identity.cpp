@@ -47,8 +47,8 @@ bool Identity::isAnother(const Identity& other) const {
 namespace {
 
 // "m" are main records, "w" rows of a table with other persons.
-QStringList othersIn(ado::Connection& cn, const Rights& rights, const QString& category, const QString& who,
-                     const QStringList& same) {
+QStringList othersIn(ado::Connection& cn, const Rights& rights, const CodeBook& codes,
+                     const QString& category, const QString& who, const QStringList& same) {
     const SetTable main("A001", category);
     QStringList queries;
     for (const QString& each : same)
@@ -56,7 +56,6 @@ QStringList othersIn(ado::Connection& cn, const Rights& rights, const QString& c
                        " w on w.A0100<>m.A0100 and " + each;
     const QString clause = rights.TYPE_PRIV.has(category) ? rights.clause(main) : "1=0",
                   seen = clause.isEmpty() ? "1" : "case when " + clause + " then 1 else 0 end";
-    const CodeBook codes(cn);
     QStringList out;
     for (const ado::Row row : cn.Execute("select A0101,B0110," + seen + " from " + main.name() +
                                          " where A0100 in (" + queries.join(" union ") + ") order by ID"))
@@ -77,9 +76,11 @@ QStringList categoriesWithNumbers(ado::Connection& cn) {
 
 QStringList othersWithNumbers(ado::Connection& cn, const Rights& rights, const QString& table,
                               const QString& where) {
+    const CodeBook codes(cn);
     QStringList out;
     for (const QString& category : categoriesWithNumbers(cn))
-        out << othersIn(cn, rights, category, table, {"w.C0139=m.C0139 and w.C0139<>'' and w." + where});
+        out << othersIn(cn, rights, codes, category, table,
+                        {"w.C0139=m.C0139 and w.C0139<>'' and w." + where});
     return out;
 }
 
@@ -102,19 +103,20 @@ QStringList othersLike(ado::Connection& cn, const Rights& rights, const SetTable
         cn.Execute(QString("update w set %1=m.%1 from %3 w inner join %4 m on m.A0100=w.A0100 where w.%1 is "
                            "null and w.%2 is not null")
                        .arg(field, other, who, main.name()));
+    const CodeBook codes(cn);
     QStringList out;
     for (const QString& category : categoriesWithNumbers(cn))
-        out << othersIn(cn, rights, category, who,
+        out << othersIn(cn, rights, codes, category, who,
                         {"w.C0139=m.C0139", "w.A0101=m.A0101 and w.A0111=m.A0111"});
     if (rows.size() > 1)  // one number for several
-        out << othersIn(cn, rights, main.category(), who,
+        out << othersIn(cn, rights, codes, main.category(), who,
                         {"w.C0139=(select o.C0139 from " + who + " o where o.A0100=m.A0100)"});
     out.removeDuplicates();
     return out;
 }
 
-QStringList identityDoubts(ado::Connection& cn, const Rights& rights, const QString& category,
-                           const QVector<Change>& changes) {
+IdentityDoubts identityDoubts(ado::Connection& cn, const Rights& rights, const QString& category,
+                              const QVector<Change>& changes) {
     static const QStringList fields{"A0101", "A0111", "C0139"};
     QMap<QString, Values> typed;  // who isn't stored yet has no code
     for (const Change& change : changes)
@@ -122,7 +124,7 @@ QStringList identityDoubts(ado::Connection& cn, const Rights& rights, const QStr
             typed[change.row.id == 0 ? "" : change.row.person.person][change.field.name] = change.after;
     if (typed.isEmpty()) return {};
     const SetTable main("A001", category);
-    QStringList out;
+    IdentityDoubts out{{}, othersLike(cn, rights, main, typed)};
     for (auto [person, his] : typed.asKeyValueRange()) {
         if (!his.contains("C0139") && !his.contains("A0111")) continue;
         if (typed.size() == 1 && !person.isEmpty())
@@ -131,9 +133,9 @@ QStringList identityDoubts(ado::Connection& cn, const Rights& rights, const QStr
                     if (!his.contains(field) && hasColumn(cn, main.name(), field))
                         his[field] = row.value(field);
         const Identity now(his);
-        if (const QString mistake = now.mistake(); !mistake.isEmpty()) out << mistake + "：" + now.number;
+        if (const QString mistake = now.mistake(); !mistake.isEmpty())
+            out.mistakes << mistake + "：" + now.number;
     }
-    for (const QString& other : othersLike(cn, rights, main, typed)) out << "可能已经录入：" + other;
     return out;
 }
 

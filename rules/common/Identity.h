@@ -29,7 +29,10 @@ QStringList othersWithNumbers(ado::Connection& cn, const Rights& rights, const Q
                               const QString& where);
 // The same for changes in records of any set, and what can't be true of the numbers that they make:
 // "身份证号应为 18位：123".
-QStringList identityDoubts(ado::Connection& cn, const Rights& rights, const QString& category,
-                           const QVector<Change>& changes);
+struct IdentityDoubts {
+    QStringList mistakes, others;
+};
+IdentityDoubts identityDoubts(ado::Connection& cn, const Rights& rights, const QString& category,
+                              const QVector<Change>& changes);
 
 }  // namespace common

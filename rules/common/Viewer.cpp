@@ -13,9 +13,7 @@ bool hasStranger(ado::Connection& cn, const SetTable& main, const QString& claus
         "select top 1 B0110 from " + main.name() + " where case when " + clause + " then 1 else 0 end=0 and ";
     if (whose.size() > 1)
         return cn.value(strangers + main.key() + " in (" + PersonKeys(cn, whose).query() + ")").isValid();
-    QVariantList key{whose[0].unit};
-    if (!main.isOfUnits()) key << whose[0].person;
-    return cn.value(strangers + "B0110=?" + (main.isOfUnits() ? "" : " and A0100=?"), key).isValid();
+    return cn.value(strangers + main.keyIs(), main.valuesOf(whose[0])).isValid();
 }
 
 }  // namespace

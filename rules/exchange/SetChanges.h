@@ -21,8 +21,8 @@ struct SentSet {
     QString begin;                  // caption of the date that tells its rows apart, if it wasn't sent
     QString date;                   // its name, if it was
     QStringList columns() const;
-    QString agree(const QString& one,
-                  const QString& other) const;  // condition: two rows say the same in them
+    // Condition: two rows say the same in them.
+    QString agree(const QString& one, const QString& other) const;
 };
 
 // What the rows of a set change here. That is worked out for some persons after the other, while other

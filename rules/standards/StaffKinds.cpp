@@ -47,9 +47,9 @@ QString paidRow(const QString& set, const QString& category, const QString& pers
                   before = "(select top 1 " + paid.arg("b") + " from " + table("A058") + " b where " +
                            of("b", "f") + " and b.ID<f.ID order by b.ID desc)",
                   began = "(select top 1 f.ID from " + table("A058") + " f where " + of("f", person) +
-                          " and " + wages + " and (not " + hasOrder(QString("in (%1)").arg(paysNoPost)) +
-                          " or " + hasOrder(QString("not in (%1)").arg(paysNoPost)) + " or " + paid.arg("f") +
-                          "<>isnull(" + before + ",'-') and not " +
+                          " and " + wages + " and (not " + hasOrder(QString("in (%1)").arg(paysNoPost())) +
+                          " or " + hasOrder(QString("not in (%1)").arg(paysNoPost())) + " or " +
+                          paid.arg("f") + "<>isnull(" + before + ",'-') and not " +
                           hasOrder(QString("=%1").arg(newStandards)) + ") order by f.ID desc)";
     return "(select top 1 t.ID from " + common::SetTable(set, category).name() + " t left join " +
            table("A058") + " v on " + of("v", person) + " and v.ID=" + began + " where " + of("t", person) +

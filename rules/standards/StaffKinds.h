@@ -64,7 +64,9 @@ inline constexpr auto confirmationReasons = "'14','12','17'";
 inline constexpr auto yearlyRises = "'02','05','07','26'";
 // That of new standards, which pay the same post, too.
 inline constexpr auto newStandards = "'1F'";
-inline constexpr auto paysNoPost = "'02','05','07','26','1F'";
+inline QString paysNoPost() {
+    return QString(yearlyRises) + "," + newStandards;
+}
 // Which row of a set of posts or technical grades a wage pays: the ID, as SQL. New ones are often entered
 // long before a wage follows them. Person: alias of rows that name him. Conditions tell which of his
 // wages, "f", with their orders, "y", count, and which rows of the set, "t".

@@ -14,13 +14,12 @@ QVector<CardTemplate> cardTemplates(ado::Connection& cn, const QString& category
          cn.Execute("select distinct usergroup_name from " + today + "sm_usergroup where username=?", {user}))
         groups << row.text(0).trimmed();
     QVector<CardTemplate> out;
-    for (
-        const ado::Row row : cn.Execute(
-            "select c.mb_id,c.mb_hzname,r.mb_username,r.mb_usergroup_name from mb_basicinfo c left join " +
-                today +
-                "mb_basicinfo r on r.mb_id=c.mb_id where c.mb_applyflag=? and (c.mb_fun_id=? or c.mb_fun_id is null) "
-                "order by c.mb_id",
-            {category, function})) {
+    for (const ado::Row row : cn.Execute(
+             "select c.mb_id,c.mb_hzname,r.mb_username,r.mb_usergroup_name from mb_basicinfo c left join " +
+                 today +
+                 "mb_basicinfo r on r.mb_id=c.mb_id where c.mb_applyflag=? and (c.mb_fun_id=? or "
+                 "c.mb_fun_id is null) order by c.mb_id",
+             {category, function})) {
         const QString users = row.text(2).trimmed(), allowed = row.text(3).trimmed();
         if (isAdministrator || (users.isEmpty() && allowed.isEmpty()) || common::listHas(users, user) ||
             std::ranges::any_of(groups,

@@ -461,12 +461,8 @@ bool Cardpad::Private::mayGo() {
     if (left == entries.end()) return true;
     const int entry = int(left - entries.begin());
     if (!isMeant) return load->editor.goTo(entry), false;
-    const QString typed = left->wrong ? *left->wrong : load->texts.text(left->field, left->value),
-                  text = QString("“%1”的内容“%2”还没有保存。放弃它吗？").arg(left->field.caption, typed);
-    if (MsgBox(
-            &card,
-            {.text = text, .title = {}, .icon = Icon::Question, .buttons = Buttons::YesNo, .loses = true}) ==
-        Answer::Yes) {
+    const QString typed = left->wrong ? *left->wrong : load->texts.text(left->field, left->value);
+    if (desktop::mayGiveUp(&card, QString("“%1”的内容“%2”").arg(left->field.caption, typed))) {
         load->editor.giveUp();
         return true;
     }

@@ -93,14 +93,8 @@ QString dlgSetup::ticked() const {
 }
 
 void dlgSetup::reject() {
-    if ((ticked() != stored_ || ui_->txtSetId->isModified()) &&
-        desktop::MsgBox(this, {.text = "修改的设置还没有保存。放弃它吗？",
-                               .title = windowTitle(),
-                               .icon = desktop::Icon::Question,
-                               .buttons = desktop::Buttons::YesNo,
-                               .loses = true}) != desktop::Answer::Yes)
-        return;
-    QDialog::reject();
+    const bool isChanged = ticked() != stored_ || ui_->txtSetId->isModified();
+    if (!isChanged || desktop::mayGiveUp(this, "修改的设置")) QDialog::reject();
 }
 
 QString dlgSetup::refusal(const QString& sets) const {

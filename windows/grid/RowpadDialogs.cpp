@@ -146,19 +146,21 @@ bool mayIdentify(QWidget* parent, const common::Viewer& viewer, const QVector<Ch
         return common::identityDoubts(*viewer.Cn, viewer.rights, viewer.TypeID, changes);
     };
     constexpr int few = 100;
-    const QStringList doubts =
+    const common::IdentityDoubts doubts =
         changes.size() < few ? look() : start::withProgress("正在核对...", parent, look);
-    const bool isHere = doubts.join("").contains("已经录入");
-    const QString text = QString("请核对录入的信息。") +
-                         (isHere ? "同一个人不要重复录入；他换了单位或人员类别，请用“人员变动”办理。" : "") +
-                         "\n\n仍要保存吗？";
-    return doubts.isEmpty() || desktop::MsgBox(parent, {.text = text,
-                                                        .title = {},
-                                                        .icon = desktop::Icon::Question,
-                                                        .buttons = desktop::Buttons::OkCancel,
-                                                        .loses = true,
-                                                        .names = doubts,
-                                                        .counter = "项"}) == desktop::Answer::Ok;
+    QStringList names = doubts.mistakes;
+    for (const QString& other : doubts.others) names << "可能已经录入：" + other;
+    const QString text =
+        QString("请核对录入的信息。") +
+        (doubts.others.isEmpty() ? "" : "同一个人不要重复录入；他换了单位或人员类别，请用“人员变动”办理。") +
+        "\n\n仍要保存吗？";
+    return names.isEmpty() || desktop::MsgBox(parent, {.text = text,
+                                                       .title = {},
+                                                       .icon = desktop::Icon::Question,
+                                                       .buttons = desktop::Buttons::OkCancel,
+                                                       .loses = true,
+                                                       .names = names,
+                                                       .counter = "项"}) == desktop::Answer::Ok;
 }
 
 int showFindings(QWidget* parent, const RowpadModel& model, const QVector<RowpadReview::Finding>& findings) {

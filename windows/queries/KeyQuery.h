@@ -7,7 +7,6 @@
 
 namespace queries {
 
-
 // The persons or units who meet all conditions, in the form that every caller of a query can take:
 // "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (…)". Empty conditions are passed over; columns
 // are qualified with the main set's name.

@@ -20,7 +20,7 @@ class Session : public start::Session {
     const common::Category& category() const;
     using start::Session::viewer;
     common::Viewer viewer();
-    common::SetTable mainSet() const { return {isForUnits_ ? "B001" : "A001", CurrentTypeId}; }
+    common::SetTable mainSet() const { return common::SetTable::mainOf(CurrentTypeId); }
     void choose(const QString& category);  // remembered for the next start
 
     // Posts are shown where they are managed, and among persons if the user wants them.

@@ -24,7 +24,8 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
     constexpr auto designer = "vqxreport";
     const auto design = [this] { main_.launcher().start(designer, main_.work(), this); };
     const bool mayDesign = main.launcher().isThere(designer);
-    commands.add({"new", "新建", design, "add", "", "新建花名册或登记表", "SYST_REPT"})->setVisible(mayDesign);
+    commands.add({"new", "新建", design, "add", "", "新建花名册或登记表", "SYST_REPT"})
+        ->setVisible(mayDesign);
     commands.add({"edit", "编辑", design, "edit", "", "编辑花名册或登记表", "SYST_REPT"})
         ->setVisible(mayDesign);
     commands.add({"sendpackage", "发送", [this] { frmSelectSend(session_, type_, this).exec(); }, "send", "",
@@ -49,19 +50,19 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
 std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type) {
     std::vector<papers::Paper> out;
     const QString today = common::placeOfRights(session.StandardCn);
-    for (
-        const ado::Row row : session.StandardCn.Execute(
-            "select c.rptcode,c.description from rpt_class c inner join rpt_table t on t.rptcode=c.rptcode "
-            "left join " +
-                today +
-                "rpt_class r on r.rptcode=c.rptcode where t.datatype=? and t.rpttype=? and c.applytype like ? and c.filter like ? and (?='SA' or "
-                "','+r.username+',' like ? or exists(select 1 from " +
-                today +
-                "SM_UserGroup g where g.UserName=? and "
-                "','+r.groupname+',' like '%,'+g.UserGroup_Name+',%')) order by c.rptcode",
-            {session.isForUnits() ? 1 : 0, int(type), "%" + session.CurrentTypeId + "%",
-             "%" + session.function("") + "%", session.CurrentUser, "%," + session.CurrentUser + ",%",
-             session.CurrentUser}))
+    for (const ado::Row row : session.StandardCn.Execute(
+             "select c.rptcode,c.description from rpt_class c inner join rpt_table t on t.rptcode=c.rptcode "
+             "left join " +
+                 today +
+                 "rpt_class r on r.rptcode=c.rptcode where t.datatype=? and t.rpttype=? and "
+                 "c.applytype like ? and c.filter like ? and (?='SA' or "
+                 "','+r.username+',' like ? or exists(select 1 from " +
+                 today +
+                 "SM_UserGroup g where g.UserName=? and "
+                 "','+r.groupname+',' like '%,'+g.UserGroup_Name+',%')) order by c.rptcode",
+             {session.isForUnits() ? 1 : 0, int(type), "%" + session.CurrentTypeId + "%",
+              "%" + session.function("") + "%", session.CurrentUser, "%," + session.CurrentUser + ",%",
+              session.CurrentUser}))
         out.push_back({int(row.integer("rptcode")), row.text("description").trimmed()});
     return out;
 }
