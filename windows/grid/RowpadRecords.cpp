@@ -187,7 +187,9 @@ void RowpadRecords::removeOne(const RowKey& row) {
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) {
     ado::Transaction transaction(shown_.dataCn(), table().category());
-    shown_.requireStill(table(), {}, &common::Rights::T_Priv4);
+    QVector<PersonKey> whose;
+    for (int row = 0; row < rows.count(); ++row) whose << rows.key(row).person;
+    shown_.requireStill(table(), whose, &common::Rights::T_Priv4);
     for (int row = 0; row < rows.count(); ++row) {
         removeOne(rows.shown(row));
         progress(row, rows.count());

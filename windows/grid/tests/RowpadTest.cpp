@@ -810,6 +810,21 @@ TEST_F(RowpadTest, ANewPersonGoesToTheChosenUnit) {
     EXPECT_EQ(count("A001A001"), before + 1);
 }
 
+// He got this list while he might still see everybody.
+TEST_F(RowpadTest, NobodyDeletesAllRowsOfStrangers) {
+    cn.Execute(
+        "insert into SM_User_Privileges(UserName,TYPE_PRIV,T_Priv4,D_Priv,OperPriv) "
+        "values('ZHAO','A001','A004',',0201,','FUNC_WORK_EDIT')");
+    const int before = count("A004A001");
+    grid.UserName = "ZHAO";
+    grid.changes = "FUNC_WORK_EDIT";
+    showPerson("A004");
+    ASSERT_GT(grid.RecordCount(), 0);
+    EXPECT_EQ(grid.BatchDelete(), 1);
+    EXPECT_EQ(messages.texts().last(), "您的权限刚被更改，不能再这样做。");
+    EXPECT_EQ(count("A004A001"), before);
+}
+
 TEST_F(RowpadTest, HostsAreToldAfterEachClick) {
     show("A001");
     QStringList told;
